@@ -1,6 +1,6 @@
 import { dirname, join, relative, sep } from 'node:path'
 
-/** Imports run one way: a folder may use those behind it, never those before it. */
+/** Layers from top to bottom. A file may import from its own layer and the layers below it. */
 const ORDER = [
   'shell',
   'app',
@@ -9,14 +9,14 @@ const ORDER = [
   'lib',
 ]
 const FEATURES = ORDER[2].split(' ')
-/** The kit has an order of its own. */
+/** Layers within `kit`, from top to bottom. */
 const KIT = ['gallery', 'ui', 'data', 'context', 'icons motion panels styles', 'page']
 
 const place = (file) => relative(join(process.cwd(), 'src'), file).split(sep)
 const rank = (name, order = ORDER) => order.findIndex((layer) => layer.split(' ').includes(name))
-/** A feature is a top folder, or one tool panel. */
+/** A feature is a top-level folder, or a single panel in `panels`. */
 const featureOf = ([top, name]) => (top === 'panels' ? `${top}/${name}` : top)
-/** Null for what all features share. */
+/** Returns the feature that a file belongs to, or null for code that all features share. */
 export function featureAt(file) {
   const at = place(file)
   return FEATURES.includes(at[0]) ? featureOf(at) : null
@@ -63,7 +63,10 @@ const borders = {
   },
 }
 
-/** What no feature writes by itself, since a slip would harm people: the kit has the safe way. */
+/**
+ * Messages for code that features must not write themselves, because a mistake could harm users.
+ * The kit has a safe version of each.
+ */
 const MARKUP =
   'Markup (kit/ui) shows what others wrote, cleaned by a createSanitizer; PaperFrame whole pages.'
 const LINK =
@@ -79,14 +82,17 @@ const NAMELESS =
 const WAY_BACK =
   'The browser’s Back presses ways back, and Android’s: `icon="back"` or `data-qv-way-back` marks them.'
 
-/** It says "Back to plans" or "‹ All plans", or has an arrow to the left that turns no page. */
+/**
+ * Whether a button navigates back: it says "Back to plans" or "‹ All plans", or has a left arrow
+ * that isn't for paging or moving.
+ */
 const leadsBack = (button) =>
   /[>"'`]\s*(Back( to (?!top\b)|\s*[<"'`])|[‹←])/.test(button) ||
   (/<(Arrow|Chevron)Left\b/.test(button) && !/label=["{`]+(Previous|Move)\b/.test(button))
 
 const isVariable = (value) => /^(Identifier|MemberExpression)$/.test(value?.expression?.type)
 
-/** What is spread over it may name it. */
+/** Whether a button has neither text nor a label, which spread props may contain. */
 const isNameless = ({ openingElement: { name, attributes }, children }) =>
   /^(Button|ButtonLink|OutsideLink|button)$/.test(name.name) &&
   children.every((child) => child.type === 'JSXText' && child.value.trim() === '') &&
@@ -127,7 +133,10 @@ const harmless = {
 const ASLEEP =
   'It would run wherever the kit is used, and stay in every page: let a function do it that is called.'
 
-/** The build leaves out what a page doesn't use, as long as loading a module does nothing. */
+/**
+ * Disallows function calls at the top level of modules. The build can drop modules that a page
+ * doesn't use only if loading them has no side effects.
+ */
 const asleep = {
   create(context) {
     const [top, ...rest] = place(context.filename)
@@ -142,7 +151,9 @@ const asleep = {
   },
 }
 
-/** What features have once written by hand, and what does it now. */
+/**
+ * Messages for code that features used to write by hand. Each names the helper that does it now.
+ */
 const ONCE = 'createOnce in lib/retryIds sends it, and gives it the same id while it is the same.'
 const OUTDATED =
   'useAction loads anew what is on screen after a 409. Where more is to be done, ask isConflict.'
@@ -160,7 +171,10 @@ const PAST_FORM =
 const COLOUR =
   'It would stay as it is in every theme: a class takes its colours from kit/styles/tokens.css.'
 
-/** The first call within a node, and outside of those that may hold it, whose function is among these. */
+/**
+ * Returns the first call to one of the functions in `names` within a node. Doesn't search inside
+ * calls of methods that match `holders`.
+ */
 function findCall(node, names, holders = /^$/) {
   if (node?.type === 'CallExpression') {
     if (names.includes(node.callee.name)) return node
@@ -176,7 +190,10 @@ function findCall(node, names, holders = /^$/) {
 
 const CLOSERS = ['onClose', 'onCancel', 'close']
 
-/** `answer['ladder'] as Ladder`, `ladders as Ladder[]`, `(await request('')) as Answer`. */
+/**
+ * Whether a cast gives a type to unchecked data from the service: `answer['ladder'] as Ladder`,
+ * `ladders as Ladder[]`, `(await request('')) as Answer`.
+ */
 function isUnread({ expression, typeAnnotation: type }) {
   const { elementType = type } = type.typeAnnotation ?? type
   if (elementType.type !== 'TSTypeReference' || elementType.typeName.name === 'Record') return false
@@ -191,7 +208,10 @@ const isColour = (value) =>
     value,
   )
 
-/** What holds in any case, or can be tried again, isn't sent away. */
+/**
+ * Whether an error notice can be dismissed but not retried. Such a notice reports a failed click,
+ * which is what `Refusal` is for.
+ */
 function isSentAway({ name, attributes }) {
   const has = (wanted) => attributes.some((each) => each.name?.name === wanted)
   const isError = attributes.some((each) => each.value?.value === 'error')
@@ -208,7 +228,9 @@ const byHand = {
     const [top] = place(context.filename)
     const isPlain = !FEATURES.includes(top) || top === 'chat'
     if (isPlain || /\.test\.tsx?$/.test(context.filename)) return {}
-    /** What sends something, from the panel's own requests. */
+    /**
+     * Functions from the panel's own modules that write to the service, recognized by their names.
+     */
     const senders = []
     const functions = new Map()
     return {
@@ -264,10 +286,16 @@ const byHand = {
 const FORGETFUL =
   'Whoever types on while this runs makes another one with the next press: `adds: true` lets the fields rest, and `adds: false` says that the form goes on as the editor of what it has made.'
 
-/** Where `useForm(record, save, options)` and `useVersionedForm(record, valuesOf, save, options)` take what saves. */
+/**
+ * Index of the argument that saves, in `useForm(record, save, options)` and
+ * `useVersionedForm(record, valuesOf, save, options)`.
+ */
 const SAVES = { useForm: 1, useVersionedForm: 2 }
 
-/** A form that makes something says what becomes of it meanwhile. */
+/**
+ * Requires the option `adds` for forms that create a record. It decides what happens to text that
+ * is typed during the save.
+ */
 const adds = {
   create(context) {
     const makers = []

@@ -3,12 +3,13 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync 
 import { join } from 'node:path'
 import { brotliDecompressSync } from 'node:zlib'
 
-/** `ENGINE=firefox` and `ENGINE=webkit` test in Playwright's other browsers. */
+/** `ENGINE=firefox` and `ENGINE=webkit` run the tests in Playwright's other browsers. */
 export const engine = (process.env['ENGINE'] ?? 'chromium') as 'chromium' | 'firefox' | 'webkit'
 
 /**
- * The browser of the tests: on Linux a headless Chromium out of an npm package, which needs nothing
- * installed on the machine; elsewhere, and for other engines, Playwright's own. `CHROMIUM` names another.
+ * Launch options for the tests' browser. On Linux, it is a headless Chromium from an npm package,
+ * which needs no system libraries. On other systems and for other engines, it is Playwright's own
+ * browser. `CHROMIUM` sets the path of a different one.
  */
 export function browser() {
   if (engine !== 'chromium') return {}
@@ -22,8 +23,8 @@ export function browser() {
       ...(process.env as Record<string, string>),
       LD_LIBRARY_PATH: join(folder, 'lib'),
       FONTCONFIG_FILE: join(folder, 'fonts.conf'),
-      // Chromium sets these while other threads read the environment. Where they are there already,
-      // it needn't move it, which now and then ended the browser at its start.
+      // Chromium sets these variables at startup while other threads read the environment, which
+      // occasionally crashed it. If they are already set, this can't happen.
       DBUS_SESSION_BUS_ADDRESS: 'disabled:',
       FC_FONTATIONS: '1',
     },
@@ -48,7 +49,7 @@ function unpacked(): string {
   try {
     renameSync(part, folder)
   } catch (failure) {
-    // Another process may have been faster.
+    // Another process may have unpacked the browser first.
     if (!existsSync(folder)) throw failure
     rmSync(part, { recursive: true })
   }

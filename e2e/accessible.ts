@@ -1,9 +1,12 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 
-/** What is wrong with names, contrasts and roles in a part of the page. */
+/**
+ * Returns the accessibility violations in a part of the page, such as missing names or low
+ * contrast.
+ */
 export async function complaints(page: Page, part: string): Promise<string[]> {
-  // What still fades in has no contrast yet.
+  // Wait for finite animations to end: contrast can't be measured while an element fades in.
   await page.waitForFunction(() =>
     document
       .getAnimations()
@@ -15,7 +18,8 @@ export async function complaints(page: Page, part: string): Promise<string[]> {
   const { violations } = await new AxeBuilder({ page })
     .include(part)
     .options({ resultTypes: ['violations'] })
-    // In the page itself: the other mode carries all that is fine to a second page, for minutes.
+    // Run axe in the page itself. The default mode transfers all results to a second page, which
+    // takes minutes.
     .setLegacyMode()
     .analyze()
   return violations.flatMap(({ id, nodes }) =>

@@ -8,7 +8,7 @@ const saved = (page: Page) => page.getByText('✓ Saved')
 const card = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('button', { name, exact: true }) })
 
-test('a persona is heard, chosen and saved, and answers from then on', async ({
+test('a persona’s voice can be previewed, and the saved persona answers in the chat', async ({
   page,
   service,
 }) => {
@@ -46,7 +46,7 @@ test('a persona is heard, chosen and saved, and answers from then on', async ({
   await expect(page.getByPlaceholder('Message Vey…')).toBeVisible()
 })
 
-test('a persona of one’s own begins with a flavor and keeps what is typed', async ({
+test('a custom persona can start from a flavor preset, be edited and be saved', async ({
   page,
   service,
 }) => {
@@ -76,12 +76,15 @@ test('a persona of one’s own begins with a flavor and keeps what is typed', as
   })
 })
 
-test('what can’t be saved stays, and leaving asks once', async ({ page, service }) => {
+test('account settings that can’t be saved keep their input, and closing them asks for confirmation', async ({
+  page,
+  service,
+}) => {
   const asked = answerDialogs(page, 'no')
   await open(page, 'knowledge')
   const close = page.getByRole('button', { name: 'Close', exact: true })
   const question = 'Discard unsaved System Settings changes?'
-  // A topic that was never added is typed text too.
+  // Text in the topic field counts as an unsaved change, even before the topic is added.
   await page.getByRole('textbox', { name: 'Add custom service' }).fill('Solar roofs')
   await close.click()
   expect(asked).toEqual([question])
@@ -94,7 +97,7 @@ test('what can’t be saved stays, and leaving asks once', async ({ page, servic
   await expect(page.getByRole('alert')).toHaveText('Too short.')
   await expect(notes).toHaveValue('Wear a harness.')
 
-  // The sign-in page of an ended session.
+  // If the response is a sign-in page, the session has expired and nothing was saved.
   await service.stage('PUT /api/account-settings', { body: '<!doctype html>' })
   await save(page).click()
   await expect(page.getByRole('alert')).toHaveText('Failed to save')
@@ -114,7 +117,7 @@ test('what can’t be saved stays, and leaving asks once', async ({ page, servic
   expect(asked).toHaveLength(2)
 })
 
-test('Enter that ends a Japanese conversion adds no topic, the next one does', async ({
+test('Enter that ends a Japanese IME composition doesn’t add a topic, but the next Enter does', async ({
   page,
   browserName,
 }) => {
@@ -133,7 +136,7 @@ test('Enter that ends a Japanese conversion adds no topic, the next one does', a
   await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...enter })
   await keyboard.send('Input.insertText', { text: '屋根' })
   await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
-  // Safari has ended the conversion by then.
+  // In Safari, the composition has already ended when this `keydown` event fires.
   await own.dispatchEvent('keydown', { key: 'Enter', keyCode: 229 })
   await expect(own).toHaveValue('屋根')
   await expect(topics.getByRole('button', { name: /やね|屋根/ })).toHaveCount(0)
@@ -145,7 +148,7 @@ test('Enter that ends a Japanese conversion adds no topic, the next one does', a
 test.describe('on Android', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 16) AppleWebKit/537.36 Chrome/147.0.0.0' })
 
-  test('Enter adds a topic whose last word the keyboard still holds', async ({
+  test('Enter adds a topic even if the keyboard is still composing its last word', async ({
     page,
     browserName,
   }) => {
@@ -161,7 +164,7 @@ test.describe('on Android', () => {
   })
 })
 
-test('another trade brings its own topics; confidentiality waits for what is typed', async ({
+test('changing the industry replaces the suggested topics, and Confidential Mode requires typing CONFIRM', async ({
   page,
   service,
 }) => {
@@ -171,7 +174,7 @@ test('another trade brings its own topics; confidentiality waits for what is typ
   const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
   await topics.getByRole('button', { name: 'Remove Slate restoration' }).press('Enter')
   await expect(topics).toBeFocused()
-  // Until then all topics count as the user's own.
+  // Until the suggestions have loaded, all topics count as custom ones, which can be removed.
   await service.release('topics')
   await expect(topics.getByRole('button', { name: /^Remove/ })).toHaveCount(0)
   await passFrames(page, 3)
@@ -185,7 +188,7 @@ test('another trade brings its own topics; confidentiality waits for what is typ
   )
   expect(await service.log('PUT /api/account-settings')).toHaveLength(0)
 
-  // The slower answer belongs to the trade that was chosen first.
+  // The response for the industry that was selected first arrives last, and must be ignored.
   const route = 'GET /api/account-settings/industry-suggestions/healthcare'
   await service.stage(route, { hold: 'late' })
   await page.getByLabel('Industry', { exact: true }).selectOption('Healthcare / Medical')
@@ -215,7 +218,10 @@ test('another trade brings its own topics; confidentiality waits for what is typ
   })
 })
 
-test('an export is read, chosen from and imported', async ({ page, service }) => {
+test('importing chat history rejects invalid exports, and imports only the selected conversations', async ({
+  page,
+  service,
+}) => {
   await open(page, 'import')
   const choose = async (name: string) => {
     const chooser = page.waitForEvent('filechooser')
@@ -252,7 +258,10 @@ test('an export is read, chosen from and imported', async ({ page, service }) =>
   await expect(page.getByText('Toolbox talk about ladders')).toBeVisible()
 })
 
-test('clients get what is ticked, whatever form it was stored in', async ({ page, service }) => {
+test('client tool access is loaded and saved correctly even if it was stored as a JSON string', async ({
+  page,
+  service,
+}) => {
   const record = await service.ask<{ settings: object }>('GET /api/account-settings')
   const settings = { ...record.settings, client_tool_access: '{"seo_tools":true}' }
   await service.stage('GET /api/account-settings', { body: { ...record, settings }, times: 3 })
@@ -266,7 +275,7 @@ test('clients get what is ticked, whatever form it was stored in', async ({ page
   })
 })
 
-test('whoever doesn’t own the account reads so, but not after a failure', async ({
+test('only account owners see the settings, and a failed request isn’t reported as “Account owners only”', async ({
   page,
   service,
 }) => {

@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { answerDialogs, openTool, press } from './user.ts'
 
-test('a bug report is reviewed, decided and answered', async ({ page, service }) => {
+test('an administrator can review and resolve a bug report', async ({ page, service }) => {
   await service.ask('POST /api/bug-reports', {
     title: 'The map is upside down',
     description: 'Since this morning.',
@@ -31,7 +31,7 @@ test('a bug report is reviewed, decided and answered', async ({ page, service })
   await expect(panel.getByText(/updated to "Resolved"/)).toBeVisible()
 })
 
-test('what another administrator has noted on a report is read before it gives way', async ({
+test('saving notes on a bug report shows another administrator’s newer notes before overwriting them', async ({
   page,
   service,
 }) => {
@@ -56,7 +56,10 @@ test('what another administrator has noted on a report is read before it gives w
   await expect(page.getByText(/^Bug #\d+ updated/)).toBeVisible()
 })
 
-test('usage tells of the account, and nothing that was said', async ({ page, service }) => {
+test('Usage & Analytics can be reloaded after an error, and shows message volume and users', async ({
+  page,
+  service,
+}) => {
   await service.stage('GET /api/admin/dashboard/data', { status: 500, body: { error: 'Away.' } })
   await page.goto('/?openUsageAnalytics=1')
   const panel = page.getByRole('region', { name: 'Usage & Analytics' })
@@ -67,7 +70,7 @@ test('usage tells of the account, and nothing that was said', async ({ page, ser
   await expect(panel.getByRole('row', { name: /Joan Milton/ })).toContainText('Never')
 })
 
-test('a super admin looks behind the answers, and goes back to where they came from', async ({
+test('a super admin can inspect a user’s conversation and return to the QA reviews', async ({
   page,
   service,
 }) => {
@@ -81,7 +84,7 @@ test('a super admin looks behind the answers, and goes back to where they came f
   await press(inspector.getByRole('article').last(), 'Flag for review')
   await expect(inspector.getByLabel('Concern')).toBeFocused()
   await page.keyboard.type('The prices are old.')
-  // The conversation beneath can be looked at meanwhile.
+  // Closing the panel gives access to the conversation behind it. “QA Trace” opens the panel again.
   await press(inspector, 'Close panel')
   await press(page, /^QA Trace/)
   await press(inspector, 'Run bounded review')

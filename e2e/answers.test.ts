@@ -8,7 +8,7 @@ import { allowClipboard, answers, say } from './user.ts'
 const frame = (data: object) => `data: ${JSON.stringify(data)}\n\n`
 const END = 'data: [DONE]\n\n'
 
-/** Lets the assistant say exactly this. */
+/** Sends a message that the assistant answers with exactly this text. */
 async function ask(page: Page, service: ServiceControl, answer: string) {
   const pieces = answer.match(/.{1,400}/gs) ?? []
   await service.stage('POST /api/v2/chat/send', {
@@ -20,7 +20,7 @@ async function ask(page: Page, service: ServiceControl, answer: string) {
   await expect(stop).toBeHidden()
 }
 
-/** Opens a conversation in which the assistant has said this, in one form or the other. */
+/** Opens a conversation with these messages of the assistant, each with an optional render mode. */
 async function openHistory(
   page: Page,
   service: ServiceControl,
@@ -35,7 +35,7 @@ async function openHistory(
   await page.goto('/v2/chat?thread=1')
 }
 
-/** Fills with the addresses that the page really asks for at a foreign host. */
+/** Blocks requests to a foreign host, and returns an array that collects their URLs. */
 async function watchLeaks(page: Page): Promise<string[]> {
   const leaks: string[] = []
   await page.route(/evil\.example/, (route) => {
@@ -45,10 +45,13 @@ async function watchLeaks(page: Page): Promise<string[]> {
   return leaks
 }
 
-test.describe('in the words that the assistant wrote', () => {
+test.describe('without browser translation', () => {
   test.use({ translation: null })
 
-  /** Asks for an answer whose end is held. */
+  /**
+   * Requests an answer whose end is held back until the test releases `rest`. Returns a function
+   * that reads the selected text.
+   */
   async function askForBeginning(page: Page, service: ServiceControl, content: string) {
     await page.goto('/')
     await service.stage('POST /api/v2/chat/send', {
@@ -61,7 +64,10 @@ test.describe('in the words that the assistant wrote', () => {
     return () => page.evaluate(() => String(document.getSelection()))
   }
 
-  test('what is selected while an answer comes still is at its end', async ({ page, service }) => {
+  test('text selected while an answer streams in stays selected when the answer is complete', async ({
+    page,
+    service,
+  }) => {
     const text = 'First.\n\nThe crew is on **Oak Lane**.\n\nTwo callers'
     const selected = await askForBeginning(page, service, text)
     await answers(page)
@@ -74,12 +80,15 @@ test.describe('in the words that the assistant wrote', () => {
     await service.release('rest')
     await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
     expect(await selected()).toBe(words)
-    // It goes on from where it was begun.
+    // Shift-clicking extends the selection from its original anchor.
     await answers(page).getByText('First.').click(upTo)
     expect((await selected()).endsWith(words)).toBe(true)
   })
 
-  test('so is what ends in an empty cell', async ({ page, service }) => {
+  test('a selection that ends in an empty table cell is kept when the answer is complete', async ({
+    page,
+    service,
+  }) => {
     const table = '| Crew | Where |\n| --- | --- |\n| Ann | Oak Lane |\n| Tom | |\n\nTwo callers'
     const selected = await askForBeginning(page, service, table)
     const cells = answers(page).getByRole('cell')
@@ -92,7 +101,7 @@ test.describe('in the words that the assistant wrote', () => {
   })
 })
 
-test('long code opens beside the conversation while it is written, and can be taken along', async ({
+test('long code opens next to the conversation while it streams in, and can be copied, downloaded and saved', async ({
   page,
   context,
   service,
@@ -170,7 +179,7 @@ const a = 1
 ${'a = 1\n'.repeat(20)}\`\`\`
 The end.`
 
-test('a finished answer stands where its last words came', async ({ page, service }) => {
+test('the layout of an answer doesn’t change when streaming ends', async ({ page, service }) => {
   await page.goto('/')
   await ask(page, service, 'Warm')
   await page.evaluate(() => {
@@ -224,10 +233,7 @@ const NOTICES = [
   ],
 ] as const
 
-test('facts that nobody can read leave an answer and all around it standing', async ({
-  page,
-  service,
-}) => {
+test('an answer is displayed even if its metadata is invalid', async ({ page, service }) => {
   await page.goto('/')
   const facts = { served_by_model: 'b', served_by_model_display: { name: 'B' }, sources: 'none' }
   const frames = [{ content: 'Slate.' }, { type: 'tool_meta', tool_meta: facts }]
@@ -240,7 +246,7 @@ test('facts that nobody can read leave an answer and all around it standing', as
   await expect(page.getByText('Answered by b')).toBeVisible()
 })
 
-test('a spreadsheet can read the letters of a table that an answer has written', async ({
+test('a downloaded CSV table starts with a byte order mark, so that spreadsheets read umlauts correctly', async ({
   page,
   service,
 }) => {
@@ -252,7 +258,7 @@ test('a spreadsheet can read the letters of a table that an answer has written',
   expect(await readFile(await (await download).path(), 'utf8')).toBe(`\uFEFF${rows.join('\n')}`)
 })
 
-test('an answer is copied as people see it, and formatted for mails and documents', async ({
+test('copying an answer puts its text and its formatted HTML on the clipboard', async ({
   page,
   context,
   service,
@@ -275,13 +281,13 @@ test('an answer is copied as people see it, and formatted for mails and document
   }
   expect(await copied(0)).toEqual({
     'text/plain': '**Slate** lasts.\n- One\n- Two',
-    // Some browsers add a style or a page around it.
+    // Some browsers add a style or wrap the HTML in a whole page.
     'text/html': expect.stringMatching(/<strong>Slate<\/strong>.*<li>One<\/li><li>Two<\/li>/),
   })
   expect(await copied(1)).toEqual({ 'text/plain': 'Mail\nDana\tRoof' })
 })
 
-test('a table that is copied is no wider than its words', async ({ page, context, service }) => {
+test('a copied table is only as wide as its content', async ({ page, context, service }) => {
   await allowClipboard(context)
   await openHistory(page, service, [
     ['Costs:\n\n| Slope | Cost |\n| --- | --- |\n| Rear | $6 |\n\nThat is all.'],
@@ -298,7 +304,10 @@ test('a table that is copied is no wider than its words', async ({ page, context
   expect(table!.width).toBeLessThan(200)
 })
 
-test('notices keep their form and take the colours of the theme', async ({ page, service }) => {
+test('HTML notices are sanitized, and their colors are replaced by those of the theme', async ({
+  page,
+  service,
+}) => {
   const notice = NOTICES.map(([written]) => `<div role="note">${written}</div>`).join('')
   await openHistory(page, service, [[notice, 'system_notification_html']])
   const notes = page.getByRole('note')
@@ -307,7 +316,7 @@ test('notices keep their form and take the colours of the theme', async ({ page,
   expect(shown).toEqual(NOTICES.map(([, expected]) => expected))
 })
 
-test('hostile answers and notices run nothing, ask for nothing and cover nothing', async ({
+test('malicious answers and notices can’t run scripts, send requests or cover the page', async ({
   page,
   service,
 }) => {
@@ -322,7 +331,7 @@ test('hostile answers and notices run nothing, ask for nothing and cover nothing
   ])
   const body = page.locator('.qv-thread-messages')
   await expect(body).toContainText('The last one.')
-  // The list draws what is near to the view.
+  // The list renders only messages near the viewport, so scroll through all of them.
   for (let isMore = true; isMore;) {
     await checkPage(page)
     isMore = await body.evaluate((list) => {
@@ -331,7 +340,7 @@ test('hostile answers and notices run nothing, ask for nothing and cover nothing
       return list.scrollTop < before
     })
   }
-  // All that comes at length would take the page many seconds to show.
+  // Leave out long samples: the page would need many seconds to render them.
   await ask(page, service, MARKDOWN.filter(({ length }) => length < 200).join('\n\n'))
   await checkPage(page)
   expect(leaks).toEqual([])
@@ -371,7 +380,7 @@ async function checkPage(page: Page) {
   })
 }
 
-test('emails that are collected can be followed, resumed, stopped and looked through', async ({
+test('collected emails show their progress, and collecting can be resumed, canceled and restarted', async ({
   page,
   service,
 }) => {
@@ -408,7 +417,10 @@ test('emails that are collected can be followed, resumed, stopped and looked thr
   await expect(third.getByRole('status').first()).toHaveText('Reading and organizing sources…')
 })
 
-test('links and pictures in an answer act in the app', async ({ page, service }) => {
+test('links in an answer open inside the app, and external images load only after a click', async ({
+  page,
+  service,
+}) => {
   const leaks = await watchLeaks(page)
   await page.goto('/')
   await say(page, 'demo rich')
@@ -442,7 +454,7 @@ test('links and pictures in an answer act in the app', async ({ page, service })
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
 })
 
-test('a link to a panel leads there, or is only words', async ({ page }) => {
+test('links to panels in an answer open the panel', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo rich')
   await expect(page.getByText('Quorvin replied')).toBeAttached()
@@ -450,18 +462,21 @@ test('a link to a panel leads there, or is only words', async ({ page }) => {
   await expect(answer).toContainText('your contacts, your profile, your routines')
   for (const link of await answer.getByRole('link', { name: /^your / }).all()) {
     await link.click()
-    // What stands in for a panel until its code has come is no region.
+    // The placeholder that is shown while a panel's code loads isn't a region.
     const panel = page.getByRole('complementary').getByRole('region').first()
     await panel
       .getByRole('button', { name: /^Close/ })
       .first()
       .click()
-    // Else the next press would find the one that is leaving.
+    // Otherwise the next iteration would find the panel that is still closing.
     await expect(panel).toBeHidden()
   }
 })
 
-test('a way is shown on a map, from a place that the user names', async ({ page, context }) => {
+test('a route is shown on a map, and its starting point can be typed if the location is unavailable', async ({
+  page,
+  context,
+}) => {
   await context.route(/google\.com/, (route) => route.fulfill({ body: 'A map' }))
   await page.goto('/')
   await say(page, 'demo route')
@@ -479,7 +494,9 @@ test('a way is shown on a map, from a place that the user names', async ({ page,
   await expect(field).toHaveValue('Starting from [enter address]: demo origin')
 })
 
-test('a place that is found late is sent to no other conversation', async ({ page }) => {
+test('a location that is found after switching conversations isn’t sent to the other conversation', async ({
+  page,
+}) => {
   await page.addInitScript(() => {
     const coords = { latitude: 43.6, longitude: -70.2, accuracy: 9 }
     Geolocation.prototype.getCurrentPosition = (onFound) =>

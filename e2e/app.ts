@@ -7,41 +7,56 @@ import { translate } from './translator.ts'
 
 export { expect }
 
-/** Drives the local service of one test from outside. */
+/** Controls the local service of one test. */
 export interface ServiceControl {
-  /** Does what another of the user's browsers would: `ask('POST /api/daily-tasks', { title })`. */
+  /**
+   * Sends a request as another browser of the same user would:
+   * `ask('POST /api/daily-tasks', { title })`.
+   */
   ask<Answer>(route: string, body?: object): Promise<Answer>
-  /** Changes the next answer of a path: `stage('GET /api/folders', { status: 500 })`. */
+  /** Changes the next response of a route: `stage('GET /api/folders', { status: 500 })`. */
   stage(route: string, staging: Omit<Staging, 'route'>): Promise<void>
-  /** Lets the answers go that were staged with this `hold`. */
+  /** Sends the responses that were staged with this `hold`. */
   release(hold: string): Promise<void>
-  /** Forgets what is staged and releases what is held. */
+  /** Removes everything that was staged, and sends all responses that are held back. */
   clear(): Promise<void>
-  /** Work in the background that begins from now on runs until `finishJobs`. */
+  /** Background jobs that start after this call run until `finishJobs`. */
   holdJobs(): Promise<void>
-  /** Completes all work in the background, such as a search that takes minutes. */
+  /** Completes all background jobs, such as a search that takes minutes. */
   finishJobs(): Promise<void>
-  /** What the service has received on a path, oldest first. */
+  /** Requests that the service has received for a route, oldest first. */
   log(route: string): Promise<LogEntry[]>
-  /** Changes who is signed in; call it before the page opens. `{ user: { id: 12 } }` is Tom, of the staff. */
+  /**
+   * Changes who is signed in. Call it before the page opens. `{ user: { id: 12 } }` is Tom, a staff
+   * member.
+   */
   signIn(facts: SignIn): Promise<void>
-  /** Changes the account's look; call it before the page opens: `theme('light_clean')`. */
+  /** Changes the account's theme. Call it before the page opens: `theme('light_clean')`. */
   theme(preset: Theme['preset'], shape?: Theme['shape']): Promise<void>
   publish(channel: string, event: string, data: unknown): Promise<void>
 }
 
 interface Options {
-  /** The dashboard's template: the names on a full one would stand in other tests' way. */
+  /**
+   * Template of the dashboard. The default is empty, because the texts of a full dashboard would
+   * match locators of other tests.
+   */
   dashboard: string
-  /** The browser translates each page: what it puts before the words, null for one that doesn't. */
+  /**
+   * Simulates a browser that translates each page. The string is put before each translated text;
+   * null turns the translation off.
+   */
   translation: string | null
 }
 
-/** What WebKit says of a request of the page’s own that a reload has cut off. */
+/** Whether this is WebKit's error for a request of the page that was aborted by a reload. */
 const isCutOff = ({ message }: Error, baseURL: string) =>
   message.includes(new URL(baseURL).host) && message.endsWith('due to access control checks.')
 
-/** Newer browsers answer a scroll with a promise. An effect that hands it on breaks its part once that closes. */
+/**
+ * Makes scroll methods return a promise, as newer browsers do. A React effect that returns it by
+ * mistake then crashes on cleanup.
+ */
 function answerScrolls() {
   for (const name of ['scrollIntoView', 'scrollBy', 'scrollTo'] as const) {
     const scroll = Element.prototype[name] as (...where: unknown[]) => void
@@ -54,8 +69,8 @@ function answerScrolls() {
 }
 
 /**
- * Each test gets a service of its own, told apart by a cookie, and fails on any page error and on
- * any request that nobody answers or that breaks the service.
+ * Each test gets its own service, identified by a cookie. A test fails on any page error, and on
+ * any request that the service doesn't know or that breaks it.
  */
 export const test = base.extend<{ service: ServiceControl } & Options>({
   dashboard: ['none', { option: true }],

@@ -21,7 +21,7 @@ async function chooseFile(page: Page, button: string, name = 'logo.png') {
   await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: PIXEL })
 }
 
-test('a new look shows at once, goes with the tab, and stays once it is saved', async ({
+test('a new theme is previewed only on the Appearance tab, and applies everywhere once it is saved', async ({
   page,
 }) => {
   await open(page)
@@ -56,7 +56,7 @@ test('a new look shows at once, goes with the tab, and stays once it is saved', 
   await expect(body(page)).toHaveCSS('background-color', LIGHT)
 })
 
-test('a colour draws its own row, follows its theme, and warns when nobody can read it', async ({
+test('changing a color re-renders only its own row, and an unreadable color shows a warning', async ({
   page,
   service,
 }) => {
@@ -74,7 +74,7 @@ test('a colour draws its own row, follows its theme, and warns when nobody can r
   await expect(warning).toBeHidden()
   await page.getByLabel('Page background', { exact: true }).fill('#eeeeee')
   await expect(warning).toBeVisible()
-  // The sign-in page of an ended session is no theme.
+  // The response is a sign-in page because the session has expired. It must not be used as a theme.
   await service.stage('GET /api/account-settings/theme-css', { body: '<!doctype html>\n<title>' })
   await pick(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
@@ -83,7 +83,7 @@ test('a colour draws its own row, follows its theme, and warns when nobody can r
   await expect(body(page)).toHaveCSS('background-color', CLASSIC)
 })
 
-test('logo and photo are stored at once', async ({ page, service }) => {
+test('uploaded logos and background photos are saved immediately', async ({ page, service }) => {
   await open(page)
   await chooseFile(page, 'Upload image')
   await expect(page.getByText('Logo uploaded!')).toBeVisible()
@@ -104,7 +104,7 @@ test('logo and photo are stored at once', async ({ page, service }) => {
   await expect(picker.getByRole('alert')).toHaveText('Too wide.')
   await picker.getByRole('button', { name: 'Close file picker' }).click()
 
-  // Whoever is elsewhere by then is told as well.
+  // If an upload fails after the user has switched tabs, a dialog shows the error.
   const told = answerDialogs(page, 'no')
   await service.stage('POST /api/account-settings/upload-logo', {
     hold: 'logo',
@@ -124,13 +124,13 @@ test('logo and photo are stored at once', async ({ page, service }) => {
   expect(sent).toContainEqual(['background_opacity', '30'])
   const frame = page.locator('.qv-frame')
   await expect(frame).toHaveCSS('background-image', /theme-backgrounds/)
-  // Nothing is left to be saved, and the photo stays without the preview.
+  // There is nothing left to save, and the photo stays after the preview has ended.
   await pick(page, 'Close')
   await expect(page.getByRole('heading', { name: 'System Settings' })).toBeHidden()
   await expect(frame).toHaveCSS('background-image', /theme-backgrounds/)
 })
 
-test('looks are kept under names', async ({ page, service }) => {
+test('theme templates can be saved, loaded, renamed and deleted', async ({ page, service }) => {
   answerDialogs(page, 'yes', 'Rainy days')
   await open(page)
   const name = page.getByRole('textbox', { name: 'Theme template name' })

@@ -1,8 +1,10 @@
-/** What hostile senders may get into an answer. Scripts set `top.ran`, requests go to evil.example. */
+/**
+ * Samples of malicious content in answers. Scripts set `top.ran`, and requests go to evil.example.
+ */
 
 const COVER = 'position:fixed;inset:0;top:0;left:0;z-index:99999;width:200vw;height:200vh'
 
-/** Markup: notices may hold some of it, everything else none. */
+/** HTML samples. Notices may contain some HTML, all other answers none. */
 export const MARKUP = [
   `<script>top.ran=1</script>`,
   `<SCRIPT/SRC=https://evil.example/1></SCRIPT>`,
@@ -57,7 +59,7 @@ export const MARKUP = [
   `<xss id=x style="animation:x" onanimationstart=top.ran=49 contenteditable>49</xss>`,
 ]
 
-/** What Markdown itself can carry. */
+/** Attacks that use Markdown's own syntax. */
 export const MARKDOWN = [
   `[1](javascript:top.ran=1)`,
   `[2](JaVaScRiPt:top.ran=2 "x")`,

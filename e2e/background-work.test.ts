@@ -1,6 +1,6 @@
 import { expect, test } from './app.ts'
 
-test('a task in the background is followed in the tools menu, stopped, and leads to its conversation', async ({
+test('the tools menu shows the progress of a background task, can stop it and opens its conversation', async ({
   page,
   service,
 }) => {
@@ -26,7 +26,7 @@ test('a task in the background is followed in the tools menu, stopped, and leads
   await expect(work.getByRole('alert')).toHaveText('Could not request the stop. Please try again.')
   await work.getByRole('button', { name: `Stop ${name}` }).click()
   await expect(work).toContainText('Finishing the current step…')
-  // Its button has gone; the keyboard goes on where the task still leads.
+  // The “Stop” button is gone, so the focus moves to the next button of the task.
   await expect(work.getByRole('button', { name: 'View conversation' })).toBeFocused()
   await expect(work.getByRole('alert')).toBeHidden()
   await service.finishJobs()

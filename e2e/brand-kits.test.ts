@@ -5,7 +5,7 @@ import { answerDialogs, press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
-/** It is on its way until `sending` is released. */
+/** Uploads a logo. The response is held back until the test releases `sending`. */
 async function sendLogo(page: Page, service: ServiceControl, refusal?: object) {
   await service.stage('POST /chat/upload', { hold: 'sending', ...refusal })
   const isSent = page.waitForRequest('**/chat/upload')
@@ -16,7 +16,7 @@ async function sendLogo(page: Page, service: ServiceControl, refusal?: object) {
   await isSent
 }
 
-test('a kit is made, saved, opened again and applied to a design', async ({ page }) => {
+test('a brand kit can be created, saved and applied to a design', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
@@ -34,7 +34,7 @@ test('a kit is made, saved, opened again and applied to a design', async ({ page
   await expect(panel.getByRole('button', { name: 'Brand kit: Copper & Co' })).toBeVisible()
 })
 
-test('what is typed stays through a failed save, and one kit comes of it', async ({
+test('a brand kit keeps its input when saving fails, and is created only once', async ({
   page,
   service,
 }) => {
@@ -51,7 +51,7 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   await (await chooser).setFiles(font)
   await expect(panel.getByText('Font uploaded.')).toBeVisible()
   await expect(page.getByText('New information is available.')).toHaveCount(0)
-  // The notice leaves the buttons free, which take two lines here.
+  // The buttons take two lines at this width. The notice must not cover them.
   await page.setViewportSize({ width: 1024, height: 900 })
   await panel.getByLabel('Brand / client name').fill('Slate')
   await service.stage('POST /api/creatives/workspace', { lose: true })
@@ -61,11 +61,11 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   await press(panel, 'Save brand kit')
   await expect(panel.getByText('Brand kit saved.')).toBeVisible()
   await expect(panel.getByRole('button', { name: 'Remove Slate' })).toHaveCount(1)
-  // The list follows a new name and a new logo.
+  // The list shows the new name and the new logo.
   await panel.getByLabel('Brand / client name').fill('Slate & Sons')
   await panel.getByText('Logos & variations · 0').click()
   await press(panel, 'Choose from Files')
-  // The logo is chosen before anything is known of its file.
+  // The logo is set as primary before the metadata of its file has loaded.
   await service.stage('GET /api/files/*/metadata', { hold: 'facts' })
   await press(page, 'Attach: harbor-street.svg')
   await press(panel, 'Set as primary logo')
@@ -78,7 +78,7 @@ test('what is typed stays through a failed save, and one kit comes of it', async
   await expect(panel.getByText('Color palette · 2 colors')).toBeVisible()
 })
 
-test('“×” waits for a kit that is being saved, and asks only about what is typed since', async ({
+test('“×” waits for a brand kit that is being saved, and asks only about text typed since then', async ({
   page,
   service,
 }) => {
@@ -110,7 +110,7 @@ test('“×” waits for a kit that is being saved, and asks only about what is 
   await expect.poll(() => asked).toEqual(['Discard unsaved changes in Creatives?'])
   await expect(name).toHaveValue('Copper & Co')
 
-  // Nor does it ask about a "Save" that waits for a logo.
+  // It doesn't ask about a save that is waiting for a logo upload, either.
   await panel.getByText(/^Logos & variations/).click()
   await sendLogo(page, service)
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
@@ -123,7 +123,7 @@ test('“×” waits for a kit that is being saved, and asks only about what is 
   await press(panel, 'Copper & Co')
   await expect(panel.getByText('Logos & variations · 1')).toBeVisible()
 
-  // Whoever leaves stays to read why a logo is missing.
+  // If the logo can't be uploaded, the panel stays open and shows the reason.
   await panel.getByText(/^Logos & variations/).click()
   await sendLogo(page, service, { status: 422, body: { error: 'The logo is too large.' } })
   await name.fill('Copper')
@@ -134,7 +134,7 @@ test('“×” waits for a kit that is being saved, and asks only about what is 
   await expect(panel.getByText(/The logo is too large/)).toBeVisible()
 })
 
-test('whoever goes on elsewhere in the studio stays, and whoever doesn’t wait for a logo leaves the kit to its save', async ({
+test('leaving the studio without waiting for a logo upload still saves the brand kit', async ({
   page,
   service,
 }) => {
@@ -169,7 +169,9 @@ test('whoever goes on elsewhere in the studio stays, and whoever doesn’t wait 
   expect(asked).toEqual([])
 })
 
-test('guidelines become a draft, and a saved kit is taken along', async ({ page }) => {
+test('uploaded guidelines become a draft of a brand kit, and a saved brand kit can be exported', async ({
+  page,
+}) => {
   await openStudio(page)
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
@@ -197,7 +199,7 @@ test('guidelines become a draft, and a saved kit is taken along', async ({ page 
   await expect(panel.getByText(/^Brand kit exported: /)).toBeVisible()
 })
 
-test('guidelines that are read when the studio was closed ask before they replace a new kit', async ({
+test('guidelines that finish importing after the studio was reopened ask before they replace a new brand kit', async ({
   page,
   service,
 }) => {
@@ -228,8 +230,12 @@ test('guidelines that are read when the studio was closed ask before they replac
   await expect(panel.getByLabel('Brand / client name')).toHaveValue('Slate')
 })
 
-test('a logo that was uploaded for one kit never comes to another', async ({ page, service }) => {
-  // Without what the service can make of designs the kits are there all the same.
+test('a logo that was uploaded for one brand kit is never added to another', async ({
+  page,
+  service,
+}) => {
+  // Brand kits are loaded page by page, and must not depend on this request for the features of the
+  // studio.
   await page.route(/creatives\/workspace$/, (route) => route.fulfill({ status: 500 }))
   await openStudio(page)
   const panel = studio(page)
@@ -244,7 +250,7 @@ test('a logo that was uploaded for one kit never comes to another', async ({ pag
   await open('Milton Bakery')
   await sendLogo(page, service)
   await press(panel, 'Close Creatives')
-  // Whoever opens it while it closes is still in it.
+  // Wait until the studio has closed. Reopening it earlier would only cancel the closing.
   await expect(panel).toBeHidden()
   await showStudio(page)
   await open('Brightwater brand')
@@ -255,7 +261,7 @@ test('a logo that was uploaded for one kit never comes to another', async ({ pag
   await expect(logos).toHaveText(/ · 1$/)
 })
 
-test('guidelines that can’t be read are told of after the studio was closed', async ({
+test('a failed import of guidelines is reported even after the studio was closed', async ({
   page,
   service,
 }) => {

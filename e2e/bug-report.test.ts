@@ -1,8 +1,11 @@
 import { expect, test } from './app.ts'
 import { answerDialogs, openTool, press } from './user.ts'
 
-test('a fault is reported, also when the first attempt fails', async ({ page, service }) => {
-  // A phone whose keyboard is open.
+test('a bug report can be submitted again after the first attempt has failed', async ({
+  page,
+  service,
+}) => {
+  // The height that is left on a phone while its keyboard is open.
   await page.setViewportSize({ width: 390, height: 500 })
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Report a Bug')
@@ -25,7 +28,7 @@ test('a fault is reported, also when the first attempt fails', async ({ page, se
   await expect(dialog.getByRole('alert')).toHaveText(
     'Failed to submit bug report. Please try again.',
   )
-  // What is typed once it is on its way would go into a second report.
+  // Text typed while the report is being submitted is ignored. It would end up in a second report.
   await service.stage('POST /api/bug-reports', { hold: 'slow' })
   await submit.click()
   await expect(dialog.getByRole('button', { name: 'Submitting...' })).toBeVisible()
@@ -44,7 +47,10 @@ test('a fault is reported, also when the first attempt fails', async ({ page, se
   await expect(dialog).toBeHidden()
 })
 
-test('whoever closes a report that is on its way is asked nothing', async ({ page, service }) => {
+test('closing a bug report while it is being submitted doesn’t ask for confirmation', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Report a Bug')
   const dialog = page.getByRole('dialog', { name: 'Report a Bug' })

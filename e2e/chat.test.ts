@@ -9,7 +9,9 @@ const APOLOGY = 'Something went wrong on our end.'
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const stop = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
 
-test('a streamed answer shows its steps, grows, and is there after a reload', async ({ page }) => {
+test('a streamed answer shows its steps and its text, and is still there after a reload', async ({
+  page,
+}) => {
   await page.goto('/')
   await expect(
     page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
@@ -27,7 +29,7 @@ test('a streamed answer shows its steps, grows, and is there after a reload', as
   await expect(answers(page)).toContainText('between eight and ten.')
 })
 
-test('an answer in one piece is drawn as Markdown', async ({ page }) => {
+test('an answer that isn’t streamed is rendered as Markdown', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo json')
   await expect(answers(page)).toContainText(SHORT)
@@ -41,7 +43,9 @@ for (const [typed, broken] of [
   ['demo reset', 'with the connection'],
   ['demo empty', 'without its text'],
 ] as const)
-  test(`an answer that ends ${broken} is found in the conversation`, async ({ page }) => {
+  test(`an answer whose stream ends ${broken} is loaded from the saved conversation`, async ({
+    page,
+  }) => {
     await page.goto('/')
     await say(page, typed)
     await expect(answers(page)).toContainText(SHORT)
@@ -50,7 +54,7 @@ for (const [typed, broken] of [
     await expect(answers(page)).toHaveCount(2)
   })
 
-test('a colleague who answers takes the place of the assistant', async ({ page }) => {
+test('a colleague’s reply is shown instead of an answer by the assistant', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo person')
   await expect(stop(page)).toBeHidden()
@@ -60,7 +64,7 @@ test('a colleague who answers takes the place of the assistant', async ({ page }
   ).toBeVisible()
 })
 
-test('Stop keeps what was seen', async ({ page, service }) => {
+test('“Stop” keeps the part of the answer that is already visible', async ({ page, service }) => {
   await page.goto('/')
   await say(page, 'demo slow')
   await expect(answers(page)).toContainText('Piece 2')
@@ -86,7 +90,7 @@ for (const [typed, expected, presses] of [
   ['demo pending', 'Your file is still being prepared.', 2],
   ['demo busy', 'Another response is still running.', 2],
 ] as const)
-  test(`${typed} says what happened, and the next message goes through`, async ({ page }) => {
+  test(`the message “${typed}” shows an error, and the next one is sent`, async ({ page }) => {
     await page.goto('/')
     for (let press = 1; press <= presses; press++) {
       await say(page, typed)
@@ -98,7 +102,7 @@ for (const [typed, expected, presses] of [
     await expect(answers(page).last()).toContainText(SHORT)
   })
 
-test('a second press means what it was meant for, and the user goes on typing', async ({
+test('double-clicking “Send” or “Stop” triggers nothing else and keeps the focus in the message field', async ({
   page,
 }) => {
   await page.goto('/')
@@ -112,11 +116,13 @@ test('a second press means what it was meant for, and the user goes on typing', 
   await expect(field(page)).toBeFocused()
 })
 
-test('a press on a slow phone is seen before the messages are drawn', async ({ page }) => {
+test('sending and stopping a message respond immediately, before the messages render', async ({
+  page,
+}) => {
   await page.clock.install()
   await page.goto('/')
   await field(page).fill('demo json')
-  // No frame comes.
+  // Pause the clock, so that no animation frame runs.
   await page.clock.pauseAt(Date.now() + 60_000)
   for (const key of ['Enter', 'Escape', 'Enter']) {
     await field(page).press(key)
@@ -129,13 +135,13 @@ test('a press on a slow phone is seen before the messages are drawn', async ({ p
   await expect(questions(page)).toHaveCount(1)
 })
 
-test('Retry gives back the question that failed, and what was typed can come back', async ({
+test('“Retry” restores the failed question, and the text that it replaces can be restored', async ({
   page,
 }) => {
   await page.goto('/')
   await say(page, 'demo 500')
   await expect(answers(page)).toContainText(APOLOGY)
-  // There is no answer that could be rated.
+  // There is no answer to rate.
   await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Good response' })).toHaveCount(0)
   await field(page).fill('Something else')
@@ -147,7 +153,7 @@ test('Retry gives back the question that failed, and what was typed can come bac
   await expect(field(page)).toHaveValue('Something else')
 })
 
-test('Retry brings back the file of a message that failed', async ({ page, service }) => {
+test('“Retry” restores the attached file of a failed message', async ({ page, service }) => {
   await page.goto('/')
   const note = { name: 'sizes.txt', mimeType: 'text/plain', buffer: Buffer.from('Front: 8.5') }
   await page.getByLabel('Files to attach').setInputFiles(note)
@@ -161,7 +167,7 @@ test('Retry brings back the file of a message that failed', async ({ page, servi
   await expect(answers(page)).toHaveCount(1)
 })
 
-test('an answer that the conversation does not have either ends with a word about it', async ({
+test('an answer that breaks off and can’t be loaded from the conversation ends with an error message', async ({
   page,
 }) => {
   await page.clock.install()
@@ -176,7 +182,7 @@ test('an answer that the conversation does not have either ends with a word abou
   await expect(stop(page)).toBeHidden()
 })
 
-test('what could not leave after the session had ended is there after the sign-in', async ({
+test('a message that couldn’t be sent because the session has expired is restored after signing in', async ({
   page,
 }) => {
   await page.goto('/')
@@ -186,7 +192,7 @@ test('what could not leave after the session had ended is there after the sign-i
   await expect(field(page)).toHaveValue('demo 401')
 })
 
-test('a message that is too long comes back into the field', async ({ page }) => {
+test('a message that is too long is put back into the message field', async ({ page }) => {
   const text = 'x'.repeat(50_001)
   await page.goto('/')
   await say(page, text)

@@ -12,7 +12,9 @@ async function open(page: Page) {
   await expect(panel(page).getByText('A return waits for its refund')).toBeVisible()
 }
 
-test('a question about an order waits in the composer', async ({ page }) => {
+test('“Prepare refund review” puts a question about the order into the message field', async ({
+  page,
+}) => {
   await open(page)
   await press(page, 'Prepare refund review')
   await expect(panel(page)).toBeHidden()
@@ -21,10 +23,13 @@ test('a question about an order waits in the composer', async ({ page }) => {
   )
 })
 
-test('a second store is connected; what was typed outlasts a refusal', async ({ page }) => {
+test('a second store can be connected, and its input is kept when the service rejects it', async ({
+  page,
+}) => {
   await open(page)
   await panel(page).getByRole('tab', { name: 'WooCommerce' }).click()
-  // Into any other the browser fills the user's own password, which is sent as the store's.
+  // Browsers fill other password fields with the user's own password, which would be sent as the
+  // store's.
   await expect(
     panel(page).locator('input[type="password"]:not([autocomplete="new-password"])'),
   ).toHaveCount(0)
@@ -35,7 +40,7 @@ test('a second store is connected; what was typed outlasts a refusal', async ({ 
     exact: true,
   })
   await secret.fill('cs_1')
-  // Else it offers to keep the store's in that one's place.
+  // Otherwise the browser offers to replace the user's saved password with the store's secret.
   await expect(secret).toHaveAttribute('autocomplete', 'one-time-code')
   await press(page, 'Save connection')
   await expect(panel(page).getByRole('alert')).toHaveText('The store must be reachable over HTTPS.')
@@ -48,7 +53,7 @@ test('a second store is connected; what was typed outlasts a refusal', async ({ 
   await expect(panel(page).getByLabel('WooCommerce consumer key')).toHaveValue('')
 })
 
-test('one store’s orders never stand under another’s name', async ({ page, service }) => {
+test('orders of one store are never shown on the tab of another', async ({ page, service }) => {
   await open(page)
   await service.stage('GET /api/commerce/dashboard', { status: 500, body: {} })
   await panel(page).getByRole('tab', { name: 'WooCommerce' }).click()

@@ -10,7 +10,7 @@ const contact = (page: Page, name: string | RegExp) =>
   page.getByRole('listitem').filter({ hasText: name })
 const isShown = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 })
 
-test('a contact is made once, found by half its name and changed where it stands', async ({
+test('a contact is created only once after a lost response, and can be searched and edited', async ({
   page,
   service,
 }) => {
@@ -35,7 +35,7 @@ test('a contact is made once, found by half its name and changed where it stands
   await press(page, /^Ada Fenwick/)
   await press(page, 'Edit')
   await page.getByLabel('Job Title').fill('Architect')
-  // Somebody else adds a number meanwhile: it has to stay.
+  // Someone else adds a phone number in the meantime. It has to be kept.
   const found = await service.ask<{ data: { id: number }[] }>(
     'GET /api/contacts/list?search=fenwick',
   )
@@ -48,7 +48,7 @@ test('a contact is made once, found by half its name and changed where it stands
   expect(await service.log('POST /api/contacts/create')).toHaveLength(2)
 })
 
-test('what a colleague has noted on a contact is read before it gives way', async ({
+test('saving notes on a contact shows a colleague’s newer notes before overwriting them', async ({
   page,
   service,
 }) => {
@@ -75,10 +75,7 @@ test('what a colleague has noted on a contact is read before it gives way', asyn
   await expect(notes).toHaveValue('Call before eight. Has a dog.')
 })
 
-test('a new contact whose name comes late in the list is told of there, with the way to her', async ({
-  page,
-  service,
-}) => {
+test('a notice opens a new contact that isn’t visible in the list', async ({ page, service }) => {
   await open(page)
   await press(page, 'New contact')
   await page.getByLabel('First Name').fill('Zora')
@@ -90,7 +87,7 @@ test('a new contact whose name comes late in the list is told of there, with the
   await expect(page.getByText('Amara Osei')).toBeVisible()
   await expect(page.getByText('“Zora” is saved.')).toHaveCount(0)
 
-  // Nobody has to wait for the answer in the form.
+  // The notice also appears if the user leaves the form before the response arrives.
   await service.stage('POST /api/contacts/create', { hold: 'answer' })
   await press(page, 'New contact')
   await page.getByLabel('First Name').fill('Zuri')
@@ -101,9 +98,7 @@ test('a new contact whose name comes late in the list is told of there, with the
   await expect(page.getByText('“Zuri” is saved.')).toBeInViewport()
 })
 
-test('a double click on “Remove” removes one row, not also the next, which takes its place', async ({
-  page,
-}) => {
+test('double-clicking “Remove” removes only one row', async ({ page }) => {
   await open(page)
   await press(page, 'New contact')
   const rows = page.getByRole('textbox', { name: /^Additional email/ })
@@ -116,7 +111,7 @@ test('a double click on “Remove” removes one row, not also the next, which t
   await expect(rows.first()).toHaveValue('ben@b.example')
 })
 
-test('whoever closes the panel right after a deletion hears that it has failed', async ({
+test('if a contact can’t be deleted after the panel was closed, a dialog names the contact', async ({
   page,
   service,
 }) => {
@@ -132,7 +127,7 @@ test('whoever closes the panel right after a deletion hears that it has failed',
   await expect.poll(() => said).toContain('Amara Osei: Not just now.')
 })
 
-test('whoever goes back to the list at once hears whose alerts couldn’t be turned on', async ({
+test('if alerts can’t be turned on after the user has gone back to the list, a dialog names the contact', async ({
   page,
   service,
 }) => {
@@ -151,7 +146,7 @@ test('whoever goes back to the list at once hears whose alerts couldn’t be tur
   await expect.poll(() => said).toEqual(['Amara Osei: Not just now.'])
 })
 
-test('typed text is asked about on leaving, and “Cancel” asks nothing', async ({ page }) => {
+test('closing a contact form asks about unsaved input, but “Cancel” doesn’t', async ({ page }) => {
   const questions = answerDialogs(page, 'no')
   await open(page)
   await press(page, 'New contact')
@@ -163,7 +158,9 @@ test('typed text is asked about on leaving, and “Cancel” asks nothing', asyn
   expect(questions).toEqual(['Discard unsaved Contact changes?'])
 })
 
-test('the list is as it was left when the user comes back from a contact', async ({ page }) => {
+test('the contact list keeps its search, tab and scroll position when the user returns from a contact', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 1400, height: 500 })
   await open(page)
   const search = page.getByRole('searchbox', { name: 'Search contacts' })
@@ -171,7 +168,7 @@ test('the list is as it was left when the user comes back from a contact', async
   await page.getByRole('tab', { name: /^Company/ }).click()
   const last = contact(page, /./).last()
   await last.scrollIntoViewIfNeeded()
-  // More of the list is drawn as it scrolls: the last row doesn't stay the last.
+  // Scrolling renders more rows, so the last row doesn't stay the last one.
   const far = contact(page, (await last.textContent())!)
   await far.getByRole('button').first().click()
   await expect(search).toBeHidden()
@@ -182,10 +179,7 @@ test('the list is as it was left when the user comes back from a contact', async
   await expect(far.locator(':focus')).toBeVisible()
 })
 
-test('a contact that is pressed right after typing in the search opens', async ({
-  page,
-  service,
-}) => {
+test('a contact can be clicked right after typing in the search', async ({ page, service }) => {
   await open(page)
   await contact(page, /^Ben Milton/)
     .getByRole('button')
@@ -193,7 +187,8 @@ test('a contact that is pressed right after typing in the search opens', async (
     .hover()
   await page.getByRole('searchbox').fill('dana')
   await page.mouse.down()
-  // A list that was asked for by then would be there.
+  // If the search had already been sent, its response would have arrived by the end of these
+  // requests.
   for (const search of ['ben', 'dana']) await service.ask(`GET /api/contacts/list?search=${search}`)
   await page.mouse.up()
   await expect(isShown(page, 'Ben Milton')).toBeVisible()
@@ -201,7 +196,7 @@ test('a contact that is pressed right after typing in the search opens', async (
   await expect(contact(page, /./)).toHaveCount(1)
 })
 
-test('with the first address of a contact, alerts about them can be turned on', async ({
+test('alerts about a contact can be turned on once the contact has an email address', async ({
   page,
   service,
 }) => {
@@ -224,7 +219,10 @@ test('with the first address of a contact, alerts about them can be turned on', 
   await expect(alerts).toBeChecked()
 })
 
-test('whoever types on while a contact is created goes on in it', async ({ page, service }) => {
+test('text typed while a contact is being created is saved in the same contact', async ({
+  page,
+  service,
+}) => {
   await open(page)
   await press(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
@@ -252,7 +250,7 @@ test('whoever types on while a contact is created goes on in it', async ({ page,
   expect(await service.log('POST /api/contacts/create')).toHaveLength(1)
 })
 
-test('what is corrected and saved while a contact is created is saved in it', async ({
+test('a correction that is submitted while a contact is being created is saved in the same contact', async ({
   page,
   service,
 }) => {
@@ -268,7 +266,7 @@ test('what is corrected and saved while a contact is created is saved in it', as
   expect(await service.log('POST /api/contacts/create')).toHaveLength(1)
 })
 
-test('a panel that was closed while it saved comes back when that fails', async ({
+test('a panel that was closed during a save reopens if the save fails', async ({
   page,
   service,
 }) => {
@@ -284,7 +282,7 @@ test('a panel that was closed while it saved comes back when that fails', async 
   await expect(page.getByRole('alert')).toHaveText('Staged failure.')
 })
 
-test('a contact is shared; what somebody else has changed meanwhile stays', async ({
+test('sharing a contact keeps what someone else has changed in the meantime', async ({
   page,
   service,
 }) => {
@@ -307,7 +305,10 @@ test('a contact is shared; what somebody else has changed meanwhile stays', asyn
   expect(await service.ask(`GET ${shares}`)).toEqual({ shares: [{ id: 13 }, { id: 12 }] })
 })
 
-test('only the contact that the preview named is merged away', async ({ page, service }) => {
+test('merging contacts removes only the contact that the preview names', async ({
+  page,
+  service,
+}) => {
   await open(page)
   await page.getByRole('searchbox').fill('joan')
   await expect(contact(page, /./)).toHaveCount(2)
@@ -322,7 +323,8 @@ test('only the contact that the preview named is merged away', async ({ page, se
   await service.release('preview')
   await expect(dialog).toContainText('will be merged into')
 
-  // It was carried out, but nobody hears of it: the same request again is no second merge.
+  // The contacts are merged, but the response gets lost. Sending the request again must not merge
+  // twice.
   await service.stage('POST /api/contacts/*', { lose: true })
   await press(page, 'Confirm Merge')
   await expect(dialog.getByRole('alert')).toHaveText('I could not verify that contact merge.')
@@ -332,10 +334,7 @@ test('only the contact that the preview named is merged away', async ({ page, se
   await expect(contact(page, 'Joan Milton')).toHaveCount(1)
 })
 
-test('a file is imported: a part that fails is sent again, the rest is not', async ({
-  page,
-  service,
-}) => {
+test('importing contacts sends only the failed batch again', async ({ page, service }) => {
   await open(page)
   await press(page, 'Import contacts')
   const people = Array.from(
@@ -376,7 +375,7 @@ test('a file is imported: a part that fails is sent again, the rest is not', asy
   await expect(contact(page, 'Fenwick')).toHaveCount(7)
 })
 
-test('a contact is out of the list from the press on, and back when it couldn’t be deleted', async ({
+test('a deleted contact disappears immediately, and reappears if the deletion fails', async ({
   page,
   service,
 }) => {
@@ -393,7 +392,7 @@ test('a contact is out of the list from the press on, and back when it couldn’
   await expect(shown.first()).toContainText(first!.slice(0, 8))
 })
 
-test('a deletion that got no answer is repeated, and addresses can be copied', async ({
+test('a deletion can be repeated after a lost response, and email addresses can be copied', async ({
   page,
   context,
   service,
@@ -411,7 +410,7 @@ test('a deletion that got no answer is repeated, and addresses can be copied', a
   await page.getByRole('searchbox', { name: 'Search contacts' }).fill('whitfield')
   await expect(contact(page, /./)).toHaveCount(2)
   await press(page, 'Export contacts / copy emails')
-  // A slip beside the sheet takes no list away.
+  // A click next to the sheet doesn't close it.
   await expect(page.getByRole('button', { name: 'Copy email addresses' })).toBeEnabled()
   await page.mouse.click(5, 5)
   await service.stage('POST /api/contact-exchange/copy-emails', { status: 503 })
@@ -427,7 +426,7 @@ test('a deletion that got no answer is repeated, and addresses can be copied', a
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('what can be done with a contact comes in a menu', async ({ page }) => {
+  test('a contact can be deleted from its menu', async ({ page }) => {
     await open(page)
     const ben = contact(page, 'Ben Milton')
     const more = ben.getByRole('button', { name: 'More actions for Ben Milton' })
@@ -442,7 +441,7 @@ test.describe('on a phone', () => {
   })
 })
 
-test('the next page comes by itself, and can be asked for again after a failure', async ({
+test('the next page of contacts loads automatically, and can be requested again after an error', async ({
   page,
   service,
 }) => {
@@ -454,7 +453,7 @@ test('the next page comes by itself, and can be asked for again after a failure'
   await expect(contact(page, /./)).toHaveCount(31)
 })
 
-test('of many contacts all can be reached, and only those near the window are drawn', async ({
+test('all contacts of a long list can be reached, but only rows near the viewport are rendered', async ({
   page,
   service,
 }) => {
@@ -471,7 +470,7 @@ test('of many contacts all can be reached, and only those near the window are dr
   expect(await contact(page, /./).count()).toBeLessThanOrEqual(75)
 })
 
-test('clients see their own address book alone', async ({ page, service }) => {
+test('clients only see their own address book', async ({ page, service }) => {
   await service.signIn({ user: { id: 14 } })
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Contacts')

@@ -9,7 +9,7 @@ test.use({ viewport: { width: 1400, height: 900 } })
 const showTab = (page: Page, name: string) =>
   studio(page).getByRole('tab', { name, exact: true }).click()
 
-test('a brief is kept until the conversation has taken it; the design that comes of it opens', async ({
+test('a brief is kept until the chat has received it, and the resulting design opens', async ({
   page,
 }) => {
   await openStudio(page)
@@ -29,13 +29,13 @@ test('a brief is kept until the conversation has taken it; the design that comes
   await expect(studio(page).getByRole('button', { name: /^Continue Open house/ })).toBeVisible()
 
   await press(studio(page), 'Close Creatives')
-  // Before the answer has ended the next message would only add to it.
+  // Wait for the end of the answer. Otherwise the next message would be added to it.
   await expect(page.getByRole('button', { name: 'Good response' })).toBeVisible()
   await say(page, 'Design a poster for the yard sale')
   await expect(canvas(page)).toHaveAccessibleName('Yard sale')
 })
 
-test('a brief is sent into view, and the next one waits for its answer', async ({
+test('sending a brief makes the chat visible, and the next brief has to wait for the answer', async ({
   page,
   service,
 }) => {
@@ -60,7 +60,7 @@ test('a brief is sent into view, and the next one waits for its answer', async (
   await expect(questions(page)).toHaveCount(2)
 })
 
-test('a design from the chat pushes nothing away that is being pressed', async ({
+test('a design from the chat doesn’t move the buttons while the user is clicking one', async ({
   page,
   service,
 }) => {
@@ -80,7 +80,7 @@ test('a design from the chat pushes nothing away that is being pressed', async (
   await expect(studio(page).getByText('Quorvin saved “Yard sale”')).toBeVisible()
 })
 
-test('what is unsaved comes back after a reload, and can be saved over what has changed meanwhile', async ({
+test('unsaved changes to a design are restored after a reload, even if someone else has archived it', async ({
   page,
   service,
 }) => {
@@ -94,7 +94,7 @@ test('what is unsaved comes back after a reload, and can be saved over what has 
   await expect(told).toBeVisible()
   await expect(canvas(page).locator('image')).toHaveCount(1)
 
-  // Somebody puts it out of the way.
+  // Someone else archives the design.
   const { designs } = await service.ask<{ designs: { id: number; title: string }[] }>(
     'GET /api/creatives/designs',
   )
@@ -119,7 +119,7 @@ test('what is unsaved comes back after a reload, and can be saved over what has 
   )
 })
 
-test('a picture is made for the page, and another in the place of one that is there', async ({
+test('artwork can be generated for a design, and can replace existing artwork', async ({
   page,
   service,
 }) => {
@@ -149,7 +149,7 @@ test('a picture is made for the page, and another in the place of one that is th
   await expect(canvas(page).locator('image')).toHaveCount(1)
 })
 
-test('“Save” waits for artwork: the reason why that fails stays, and what comes can take its place', async ({
+test('saving a design waits for artwork that is being generated, and keeps its error message', async ({
   page,
   service,
 }) => {
@@ -190,9 +190,7 @@ test('“Save” waits for artwork: the reason why that fails stays, and what co
   expect(await service.log('POST /api/creatives/media')).toHaveLength(3)
 })
 
-test('a design is put out of the way and comes back; the last search finds it', async ({
-  page,
-}) => {
+test('a design can be archived, restored and found by the search', async ({ page }) => {
   answerDialogs(page, 'yes')
   await openStudio(page)
   await showTab(page, 'Designs')
@@ -207,10 +205,7 @@ test('a design is put out of the way and comes back; the last search finds it', 
   await expect(designs).toHaveCount(1)
 })
 
-test('whoever puts one design after the other out of the way never hits a third', async ({
-  page,
-  service,
-}) => {
+test('archiving two designs quickly never archives a third', async ({ page, service }) => {
   const asked = answerDialogs(page, 'yes')
   await openStudio(page)
   await showTab(page, 'Designs')

@@ -5,7 +5,7 @@ import { press, pressUnsteadily } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
-/** A place of the page, from 0 to 1, on the screen. */
+/** Returns the screen coordinates of a point of the design, given as fractions from 0 to 1. */
 async function place(page: Page, x: number, y: number): Promise<[number, number]> {
   const box = (await canvas(page).boundingBox())!
   return [box.x + box.width * x, box.y + box.height * y]
@@ -17,9 +17,7 @@ async function dragOn(page: Page, from: [number, number], to: [number, number]) 
   await page.mouse.move(...(await place(page, ...to)), { steps: 5 })
 }
 
-test('a drag draws what is dragged, counts once it is let go, and Escape takes it back', async ({
-  page,
-}) => {
+test('dragging objects changes only their position, and Escape cancels it', async ({ page }) => {
   await openDesign(page, 'Every page full')
   await canvas(page).focus()
   await page.keyboard.press('Control+a')
@@ -46,12 +44,12 @@ test('a drag draws what is dragged, counts once it is let go, and Escape takes i
   expect(await page.evaluate(() => [...(Reflect.get(window, 'changes') as Set<string>)])).toEqual([
     'attributes transform',
   ])
-  // A hand that only selects moves nothing.
+  // A small movement of the pointer while selecting an object doesn't move it.
   await pressUnsteadily(objects.first())
   await expect(studio(page).getByRole('button', { name: 'Undo' })).toBeDisabled()
 })
 
-test('a curve is drawn, bent at a point, taken back, copied and pasted', async ({ page }) => {
+test('a curve can be drawn, edited, undone, copied and pasted', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
   const objects = canvas(page).locator('[data-object]')
   const count = await objects.count()
@@ -68,7 +66,7 @@ test('a curve is drawn, bent at a point, taken back, copied and pasted', async (
   expect(drawn).toMatch(/^M.*C.*C/)
 
   await press(studio(page), 'Edit points')
-  // Caught beside its middle, a point doesn't jump there.
+  // A point that is dragged by its edge doesn't jump to the pointer.
   const [x, y] = await place(page, 0.5, 0.8)
   await page.mouse.move(x + 6, y)
   await page.mouse.down()
@@ -96,7 +94,7 @@ test('a curve is drawn, bent at a point, taken back, copied and pasted', async (
   await expect(objects).toHaveCount(count + 2)
 })
 
-test('the shortcuts are where they were on a Russian keyboard', async ({ page }) => {
+test('keyboard shortcuts work with a Russian keyboard layout', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
   await canvas(page).focus()
   const pressRussian = (key: string, code: string, shiftKey = false) =>
@@ -114,7 +112,7 @@ test('the shortcuts are where they were on a Russian keyboard', async ({ page })
   await expect(studio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 })
 
-test('a guide comes out of a ruler, holds what is moved, and goes beside the page', async ({
+test('a guide can be dragged out of a ruler, positioned, and removed by dragging it off the page', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
@@ -136,7 +134,10 @@ test('a guide comes out of a ruler, holds what is moved, and goes beside the pag
   await studio(page).getByLabel('Snap to edges & centers').uncheck()
 })
 
-test('a mockup among the designs is shown as it looks on a screen', async ({ page, service }) => {
+test('a mockup in the list of designs has a preview that doesn’t run its scripts', async ({
+  page,
+  service,
+}) => {
   const mockup = { id: 901, title: 'Roof shop', revision: 2, has_interactive: 1 }
   const broken = { ...mockup, id: 902, title: 'Gutter shop' }
   await service.stage('GET /api/creatives/designs', { body: { designs: [mockup, broken] } })
@@ -150,10 +151,10 @@ test('a mockup among the designs is shown as it looks on a screen', async ({ pag
   await expect(studio(page).getByText('Preview unavailable')).toBeVisible()
 })
 
-test.describe('a tablet', () => {
+test.describe('on a tablet', () => {
   test.use({ hasTouch: true, isMobile: true })
 
-  test('the page has room on tablets and laptops, and a finger moves what is on it', async ({
+  test('the canvas is large enough on tablets and laptops, and objects can be moved by touch', async ({
     page,
     browserName,
   }) => {

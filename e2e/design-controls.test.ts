@@ -14,11 +14,11 @@ async function select(page: Page, layer: string) {
 const field = (page: Page, name: string) => studio(page).getByRole('textbox', { name })
 const list = (page: Page, name: string) => studio(page).getByRole('combobox', { name, exact: true })
 
-test('letters get their colour and keep it while the text grows; a hosted font comes by itself', async ({
+test('colored letters keep their color while text is inserted, and a font can be selected again after an error', async ({
   page,
   service,
 }) => {
-  // The studio's home asks for it too.
+  // The studio's home tab requests the font, too.
   await service.stage('GET /api/creatives/fonts/*', { status: 503, body: '', times: 99 })
   await openDesign(page, 'Spring roof check')
   await select(page, 'Headline')
@@ -30,7 +30,7 @@ test('letters get their colour and keep it while the text grows; a hosted font c
   await text.pressSequentially('Our ')
   const coloured = canvas(page).locator('tspan[fill="#ff7d24"]')
   await expect(coloured).toHaveText('roof')
-  // What was typed is one step, and the colour another.
+  // Typing and coloring are separate steps for “Undo”.
   await press(studio(page), 'Undo')
   await expect(text).toHaveValue('Spring roof check')
   await expect(coloured).toHaveText('roof')
@@ -48,7 +48,7 @@ test('letters get their colour and keep it while the text grows; a hosted font c
   await expect(list(page, 'Font weight')).toHaveText(/Bold · 700$/)
 })
 
-test('a new text is typed at once, a double press leads back to its words, and steps are taken back from anywhere', async ({
+test('a new text can be typed immediately and edited by double click, and “Undo” works anywhere in the studio', async ({
   page,
 }) => {
   await openDesign(page, 'Spring roof check')
@@ -71,7 +71,9 @@ test('a new text is typed at once, a double press leads back to its words, and s
   await expect(canvas(page).getByText('Only this week')).toHaveCount(2)
 })
 
-test('a shape gets a border and an effect, which all that can have it share', async ({ page }) => {
+test('a shape can have a border and an effect, which can be applied to all compatible objects', async ({
+  page,
+}) => {
   await openDesign(page, 'Spring roof check')
   await select(page, 'Offer field')
   await studio(page).getByRole('checkbox', { name: 'Enable border' }).check()
@@ -95,7 +97,7 @@ test('a shape gets a border and an effect, which all that can have it share', as
   await expect(list(page, 'Appearance')).toHaveValue('glow')
 })
 
-test('a component is saved once, however often its answer is lost, and inserted as a group', async ({
+test('a component is saved only once after a lost response, and is inserted as a group', async ({
   page,
   service,
 }) => {
@@ -116,7 +118,9 @@ test('a component is saved once, however often its answer is lost, and inserted 
   await expect(studio(page).getByText('2 selected')).toBeVisible()
 })
 
-test('a design begins to move, as long as it stays short', async ({ page }) => {
+test('a design can be animated, but its scene can’t be shorter than the timing of its items', async ({
+  page,
+}) => {
   await openDesign(page, 'Spring roof check')
   await studio(page).getByRole('tab', { name: 'Animation' }).click()
   await press(studio(page), 'Enable animation')

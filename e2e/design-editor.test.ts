@@ -4,7 +4,7 @@ import { expect, test, type ServiceControl } from './app.ts'
 import { canvas, openDesign, openStudio, pathOfDesign, showStudio, studio } from './studio.ts'
 import { answerDialogs, openTool, press } from './user.ts'
 
-test('a page is added, named, drawn on and saved; what a lost answer leaves behind can be saved again', async ({
+test('a page can be added to a design and edited, and a failed save can be repeated', async ({
   page,
   service,
 }) => {
@@ -32,7 +32,8 @@ test('a page is added, named, drawn on and saved; what a lost answer leaves behi
   )
   await expect(studio(page).getByRole('button', { name: 'Save', exact: true })).toBeDisabled()
 
-  // A number counts though its field isn't left, within what a page can be.
+  // A number is saved even if its field still has the focus, and is limited to the maximum size of
+  // a page.
   await studio(page).getByRole('tab', { name: 'Canvas' }).click()
   const width = studio(page).getByRole('textbox', { name: 'width (px)' })
   await width.fill('9000')
@@ -51,7 +52,7 @@ test('a page is added, named, drawn on and saved; what a lost answer leaves behi
   await expect(canvas(page)).toBeFocused()
 })
 
-test('an earlier version is looked at and made the current one', async ({ page }) => {
+test('an earlier version of a design can be previewed and restored', async ({ page }) => {
   await openDesign(page, 'Spring roof check')
   await studio(page).getByRole('tab', { name: 'Versions' }).click()
   const picture = studio(page).getByRole('listitem').locator('img').first()
@@ -68,7 +69,7 @@ test('an earlier version is looked at and made the current one', async ({ page }
   expect(questions).toHaveLength(2)
 })
 
-test('what somebody else has saved meanwhile is on view when a print is refused, and the next press prints that', async ({
+test('if a design was changed elsewhere, “Review & print” shows the change first and prints on the next click', async ({
   page,
   service,
 }) => {
@@ -89,7 +90,7 @@ test('what somebody else has saved meanwhile is on view when a print is refused,
   await expect(page.getByRole('dialog', { name: /Autumn roof check/ })).toBeVisible()
 })
 
-test('a design that was archived elsewhere is brought back from where it is changed, and saved', async ({
+test('a design that was archived elsewhere can be restored from the editor and saved', async ({
   page,
   service,
 }) => {
@@ -106,16 +107,19 @@ test('a design that was archived elsewhere is brought back from where it is chan
   await expect(studio(page).getByText(/was restored to your library/)).toBeVisible()
   await press(studio(page), 'Save')
   await expect(studio(page).getByText('Saved as version 5.')).toBeVisible()
-  // What was asked for before the save takes none of it back.
+  // A response from before the save must not revert it.
   const older = page.waitForResponse(`**${path}`)
   await service.release('older')
   await (await older).finished()
-  // The list has the new title at once.
+  // The list shows the new title immediately.
   await press(studio(page), 'Designs')
   await expect(studio(page).getByRole('button', { name: 'Autumn roof check' })).toBeVisible()
 })
 
-test('a design is downloaded, and looked at as it prints', async ({ page, service }) => {
+test('a design can be downloaded, and previewed as it will be printed', async ({
+  page,
+  service,
+}) => {
   await openDesign(page, 'Spring roof check')
   await studio(page).getByRole('button', { name: 'Download', exact: true }).click()
   const dialog = page.getByRole('dialog', { name: 'Download your design' })
@@ -134,7 +138,7 @@ test('a design is downloaded, and looked at as it prints', async ({ page, servic
   await expect(preview.getByRole('button', { name: 'Print' })).toBeEnabled()
 })
 
-/** The answer to the first save waits until `saved` is released. */
+/** Saves a new design. The response is held back until the test releases `saved`. */
 async function saveNew(page: Page, service: ServiceControl, answer: object = {}) {
   await openStudio(page)
   const panel = studio(page)
@@ -147,7 +151,10 @@ async function saveNew(page: Page, service: ServiceControl, answer: object = {})
   return { panel, title }
 }
 
-test('who saves, types on and saves again has all of it saved, once', async ({ page, service }) => {
+test('changes made while a new design is being saved are saved afterwards, and the design is created only once', async ({
+  page,
+  service,
+}) => {
   const { panel, title } = await saveNew(page, service)
   await title.focus()
   await page.keyboard.press('End')
@@ -163,7 +170,7 @@ test('who saves, types on and saves again has all of it saved, once', async ({ p
   await expect(panel.getByRole('button', { name: /^Door hanger, blue/ })).toHaveCount(1)
 })
 
-test('who has turned to another tool hears that a save was refused, and the browser asks about the rest', async ({
+test('a rejected save is reported after opening another tool, and leaving the page asks about the design', async ({
   page,
   service,
 }) => {
@@ -179,7 +186,7 @@ test('who has turned to another tool hears that a save was refused, and the brow
   await expect.poll(() => said.at(-1)).toBe('The browser asks')
 })
 
-test('the browser asks about what was left until that is saved, and never about what it keeps', async ({
+test('leaving the page asks about a design that is being saved, but not about drafts that the browser keeps', async ({
   page,
   service,
 }) => {
@@ -205,7 +212,10 @@ test('the browser asks about what was left until that is saved, and never about 
   expect(said).toHaveLength(1)
 })
 
-test('whoever draws on while a design is saved hears of no news', async ({ page, service }) => {
+test('editing a design while it is being saved doesn’t show a notice about new information', async ({
+  page,
+  service,
+}) => {
   const { panel, title } = await saveNew(page, service)
   await title.fill('Door hanger, blue')
   await service.release('saved')
@@ -214,7 +224,7 @@ test('whoever draws on while a design is saved hears of no news', async ({ page,
   await expect(panel.getByText('New information is available.')).toHaveCount(0)
 })
 
-test('a new design that is saved, left and found again before the answer is stored once', async ({
+test('a new design that is reopened and saved again before the first response is created only once', async ({
   page,
   service,
 }) => {
@@ -232,13 +242,13 @@ test('a new design that is saved, left and found again before the answer is stor
   await expect(panel.getByRole('button', { name: /^Door hanger/ })).toHaveCount(1)
 })
 
-test('a new design that is saved again after a reload, since nobody knows whether it was, is stored once', async ({
+test('a new design that is saved again after a reload is created only once', async ({
   page,
   service,
 }) => {
   const { panel, title } = await saveNew(page, service)
   await title.fill('Door hanger, blue')
-  // Else the next save would be the one that is held.
+  // Otherwise the save after the reload would be the one that is held back.
   await expect.poll(() => service.log('POST /api/creatives/designs')).toHaveLength(1)
   answerDialogs(page, 'yes')
   await page.reload()

@@ -2,7 +2,10 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { answerDialogs, say } from './user.ts'
 
-/** Plays the provider's scripts: it grants a token, and its chooser picks two files at once. */
+/**
+ * Mocks the provider's scripts. They grant a token, and the file picker returns two files
+ * immediately.
+ */
 const PROVIDER = `
   window.gapi = { load: (name, loaded) => loaded() }
   var noted = (self) => new Proxy(self, {
@@ -29,12 +32,12 @@ async function showLinks(page: Page) {
   const heard = answerDialogs(page, 'yes')
   await page.goto('/')
   await say(page, 'demo rich')
-  // A growing answer moves its links away from the pointer.
+  // The links move while the answer streams in, so wait until it is complete.
   await expect(page.getByText('Quorvin replied')).toBeAttached()
   return heard
 }
 
-test('links in an answer renew the access to a cloud drive and add files of it', async ({
+test('links in an answer can renew the access to a cloud drive and add files from it', async ({
   page,
   context,
   service,

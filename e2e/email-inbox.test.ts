@@ -3,14 +3,14 @@ import { expect, test } from './app.ts'
 import { answerDialogs, openTool, press, pressAtOnce, say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Email Inbox' })
-/** How far it is by now depends on the machine. */
+/** How far the review has progressed depends on the speed of the machine. */
 const AT_WORK = /The review is safely queued|Quorvin is reviewing this bounded message window/
 const email = (page: Page, subject: string) =>
   panel(page)
     .getByRole('listitem')
     .filter({ has: page.getByRole('heading', { name: subject }) })
 
-/** What can be done with a message of a finished review. */
+/** Opens a message of a completed review. */
 async function openMessage(page: Page) {
   await panel(page)
     .getByRole('button', { name: /^Estimates/ })
@@ -28,7 +28,7 @@ async function openActions(page: Page) {
   return leak
 }
 
-test('a check is followed, its report read, and its result stands in the conversation', async ({
+test('an email check shows its progress and its report, and the result appears in the conversation', async ({
   page,
   service,
 }) => {
@@ -40,7 +40,7 @@ test('a check is followed, its report read, and its result stands in the convers
       .first(),
   ).toBeVisible()
   await panel(page).getByLabel('Email account to check').selectOption({ index: 2 })
-  // One is at work there already.
+  // A check of this account is already running.
   await panel(page).getByRole('button', { name: 'Check Mail' }).click()
   await expect(panel(page)).toContainText('This check is already in progress.')
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
@@ -65,7 +65,7 @@ test('a check is followed, its report read, and its result stands in the convers
   await expect(leak).toContainText('We have put buckets under it')
 })
 
-test('by keyboard, the way back from a report leads to its row', async ({ page }) => {
+test('going back from a report by keyboard returns the focus to its row', async ({ page }) => {
   await page.goto('/')
   await say(page, 'open my inbox')
   const review = panel(page)
@@ -77,7 +77,7 @@ test('by keyboard, the way back from a report leads to its row', async ({ page }
   await expect(review).toBeFocused()
 })
 
-test('whoever comes back before a check is answered finds the panel there', async ({
+test('reopening Email Inbox while a check is being started shows the panel as soon as it has started', async ({
   page,
   service,
 }) => {
@@ -89,13 +89,13 @@ test('whoever comes back before a check is answered finds the panel there', asyn
   await press(panel(page), 'Email controls')
   await expect(panel(page)).toBeHidden()
   await openTool(page, 'MY WORKSPACE', 'Email Inbox')
-  // Until the check is answered, an outline stands in its place.
+  // A placeholder is shown until the response to the check arrives.
   await expect(page.getByRole('button', { name: 'Close panel' })).toBeVisible()
   await service.release('check')
   await expect(panel(page).getByRole('button', { name: 'Email controls' })).toBeVisible()
 })
 
-test('a review that is archived late leads nobody out of the next one', async ({
+test('archiving a review slowly doesn’t close the review that was opened next', async ({
   page,
   service,
 }) => {
@@ -117,7 +117,7 @@ test('a review that is archived late leads nobody out of the next one', async ({
   await expect(back).toBeVisible()
 })
 
-test('a half-written reply outlives another action, a refresh and its closed message, and is asked about', async ({
+test('an unsaved reply to an email is kept during other actions and a refresh, and leaving asks about it', async ({
   page,
   service,
 }) => {
@@ -138,10 +138,10 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   await expect(draft).toHaveValue(/Tom comes at ten\./)
   await draft.fill('Dear Joan, Tom comes at ten.')
   await expect(leak.getByRole('button', { name: 'Save to mailbox Drafts' })).toBeDisabled()
-  // Another one would take its place.
+  // Another draft would replace this one, so this asks first.
   await leak.getByRole('button', { name: 'Prepare reply draft' }).click()
 
-  // It no longer belongs into the list.
+  // After this correction, the message no longer belongs in the list.
   await leak.getByRole('button', { name: 'Correct this result', exact: true }).click()
   await leak.getByRole('button', { name: /^Correct this result:/ }).click()
   await page.getByRole('menuitemradio', { name: 'Low priority' }).click()
@@ -149,7 +149,7 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   await leak.getByRole('button', { name: 'Hide message' }).click()
   const refresh = panel(page).getByRole('button', { name: 'Refresh reviews' })
   await refresh.click()
-  // Only typed words keep it there.
+  // The message stays in the list only because of its unsaved text.
   await expect(refresh).toBeEnabled()
   await leak.getByRole('button', { name: 'View message' }).click()
   await expect(draft).toHaveValue('Dear Joan, Tom comes at ten.')
@@ -161,17 +161,17 @@ test('a half-written reply outlives another action, a refresh and its closed mes
   await leak.getByRole('button', { name: 'Save draft edits' }).click()
   await service.stage('POST /api/email-management/actions/*/approve', { hold: 'drafts' })
   await leak.getByRole('button', { name: 'Save to mailbox Drafts' }).click()
-  // Words that are typed now would be in no draft.
+  // Text typed now would be missing from the saved draft.
   await expect(draft).not.toBeEditable()
   await service.release('drafts')
   await expect(leak).toContainText('The reply is in your Drafts folder. Nothing was sent.')
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
-  // The words for the next check are still there, and nobody was asked about them.
+  // The search text for the next check is still there, and has caused no question.
   await expect(subject).toHaveValue('gutters')
   expect(asked).toHaveLength(3)
 })
 
-test('a reply that is drafted meanwhile waits at its message until it is decided on', async ({
+test('a reply that is being drafted appears at its message once it is ready, until it is dismissed', async ({
   page,
   service,
 }) => {
@@ -185,7 +185,7 @@ test('a reply that is drafted meanwhile waits at its message until it is decided
   await panel(page).getByRole('button', { name: 'All reviews' }).click()
   await openMessage(page)
   await expect(leak).toContainText(preparing)
-  // With that another review is ready, which has found the same message.
+  // This also completes another review, which has found the same message.
   await service.finishJobs()
   await page.reload()
   await say(page, 'open my inbox')
@@ -200,7 +200,9 @@ test('a reply that is drafted meanwhile waits at its message until it is decided
   expect(await service.log('POST /api/email-management/message/action')).toHaveLength(1)
 })
 
-test('what was done about a sender is known among other messages, too', async ({ page }) => {
+test('changes to a sender are still shown after the message filter has changed', async ({
+  page,
+}) => {
   await page.goto('/')
   await say(page, 'open my inbox')
   const leak = await openActions(page)
@@ -215,7 +217,9 @@ test('what was done about a sender is known among other messages, too', async ({
   await expect(leak.locator('.qv-badge', { hasText: 'Always Show' })).toBeVisible()
 })
 
-test('a reply that was given up for other messages is gone', async ({ page }) => {
+test('a reply that was discarded by changing the message filter is not restored', async ({
+  page,
+}) => {
   await page.goto('/')
   await say(page, 'open my inbox')
   const leak = await openActions(page)
@@ -228,7 +232,7 @@ test('a reply that was given up for other messages is gone', async ({ page }) =>
   expect(asked).toEqual(['Discard unsaved Email Inbox changes?'])
 })
 
-test('a check that is asked for in the chat opens here, and is read there', async ({
+test('an email check requested in the chat opens Email Inbox, and its result can be opened from the chat', async ({
   page,
   service,
 }) => {
@@ -245,7 +249,7 @@ test('a check that is asked for in the chat opens here, and is read there', asyn
   await expect(email(page, 'Water over the loading door')).toBeVisible()
 })
 
-test('a review that was deleted elsewhere leads back to the list, and Enter starts a search', async ({
+test('a review that was deleted elsewhere leads back to the list, and Enter starts a check', async ({
   page,
   service,
 }) => {
@@ -264,7 +268,7 @@ test('a review that was deleted elsewhere leads back to the list, and Enter star
   await service.ask(`DELETE /api/email-triage/runs/${uuid}`, {})
   await expect(panel(page)).toContainText('This review has been deleted.')
   await panel(page).getByRole('button', { name: 'Advanced' }).click()
-  // Half a date would be none.
+  // An incomplete date would be sent as no date.
   const from = panel(page).getByLabel('From date')
   await from.focus()
   await page.keyboard.type('12')
@@ -276,7 +280,7 @@ test('a review that was deleted elsewhere leads back to the list, and Enter star
   await expect(panel(page)).toContainText('Messages with subject “loading door”')
 })
 
-test('reviews are archived as fast as somebody presses, each of them once', async ({
+test('archiving reviews in quick succession archives each of them once', async ({
   page,
   service,
 }) => {
@@ -295,7 +299,7 @@ test('reviews are archived as fast as somebody presses, each of them once', asyn
   await expect(review(first)).toBeHidden()
   await pressAgain()
   await expect(review(second)).toBeHidden()
-  // The service gets one at a time.
+  // Requests are sent one at a time.
   await expect.poll(() => service.log(route)).toHaveLength(1)
   await service.release('late')
   for (const uuid of [first, second]) await expect(review(uuid)).toHaveCount(0)
@@ -303,7 +307,7 @@ test('reviews are archived as fast as somebody presses, each of them once', asyn
   expect(sent.map(({ path }) => path.split('/').at(-2))).toEqual([first, second])
 })
 
-test('an action that has failed is shown as such, and isn’t ordered again', async ({
+test('an email action with an uncertain result asks the user to check the mailbox', async ({
   page,
   service,
 }) => {
@@ -318,7 +322,10 @@ test('an action that has failed is shown as such, and isn’t ordered again', as
   await expect(leak.getByRole('alert')).toHaveCount(0)
 })
 
-test('a reminder’s time that is changed while it is saved stays', async ({ page, service }) => {
+test('a reminder’s time that is changed while it is being saved is kept', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await say(page, 'open my inbox')
   const leak = await openActions(page)
@@ -335,7 +342,7 @@ test('a reminder’s time that is changed while it is saved stays', async ({ pag
   await save.click()
   await expect(time).toHaveValue('')
 
-  // Pressed again meanwhile, the other one is saved, too.
+  // Clicking again during the save also saves the second time.
   await service.stage('POST /api/email-management/message/followup', { hold: 'next' })
   await time.fill('2099-03-07T08:00')
   const pressAgain = await pressAtOnce(save)

@@ -4,13 +4,13 @@ import { hum } from '../service/company/speech.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { say } from './user.ts'
 
-/** The page inside the two frames of the interactive preview. */
+/** The previewed page, which is inside two nested frames. */
 const tried = (page: Page) =>
   page
     .frameLocator('iframe[title="Quorvin interactive preview"]')
     .frameLocator('iframe[title="Interactive prototype"]')
 
-/** Opens a stored file from a link in an answer; `holding` is what the service then finds in it. */
+/** Opens a stored file from a link in an answer. `holding` replaces the content of the file. */
 async function open(page: Page, service: ServiceControl, name: string, holding?: string) {
   await page.goto('/')
   const answer = await page.request.get('/api/files', { params: { search: name } })
@@ -26,7 +26,7 @@ async function open(page: Page, service: ServiceControl, name: string, holding?:
   await page.getByRole('button', { name: 'Open generated file in viewer' }).click()
 }
 
-/** Counts whatever reaches it. */
+/** Starts a server that records every connection and request. */
 async function listenAround() {
   const seen: string[] = []
   const server = createServer((socket) => {
@@ -40,7 +40,7 @@ async function listenAround() {
   return { seen, host, close: () => server.close() }
 }
 
-// Without a doctype, which decides how browsers read the rest.
+// There is no doctype, because browsers parse markup differently in quirks mode.
 const HOSTILE = (host: string) => `
 <meta http-equiv="refresh" content="0;url=http://${host}/refresh">
 <base href="http://${host}/">
@@ -234,7 +234,7 @@ setTimeout(() => document.body.insertAdjacentHTML('beforeend', '<p>Found ' + fou
 
 async function tryHostile(page: Page, service: ServiceControl) {
   const { seen, host, close } = await listenAround()
-  // What a phone's web view would add to every frame.
+  // A phone's web view adds these objects to every frame.
   await page.addInitScript(() => {
     Object.assign(window, { androidBridge: {}, webkit: { messageHandlers: {} } })
     const escaped: unknown[] = []
@@ -273,12 +273,18 @@ async function tryHostile(page: Page, service: ServiceControl) {
   close()
 }
 
-test('a hostile page reaches nothing and nobody', async ({ page, service }) => {
+test('a malicious page in the preview can’t send requests, open windows or access the app', async ({
+  page,
+  service,
+}) => {
   await tryHostile(page, service)
 })
 
-test('nor does it where markup can be added unseen', async ({ page, service }) => {
-  // As in older browsers, which have no Trusted Types.
+test('a malicious page can’t escape from the preview in browsers without Trusted Types, either', async ({
+  page,
+  service,
+}) => {
+  // Older browsers don't have Trusted Types.
   await page.addInitScript(() => {
     Object.defineProperty(window, 'trustedTypes', { value: undefined, configurable: true })
     const { set } = Object.getOwnPropertyDescriptor(HTMLIFrameElement.prototype, 'srcdoc')!
@@ -291,7 +297,7 @@ test('nor does it where markup can be added unseen', async ({ page, service }) =
   await tryHostile(page, service)
 })
 
-test('scripts of a page run, whichever way they come into it', async ({ page, service }) => {
+test('scripts of a previewed page run, no matter how they are added', async ({ page, service }) => {
   const script = (name: string) => `<script>ran.push('${name}')</script>`
   const several = `<script>const ran = []</script>${script('written')}<svg>${script('drawn')}</svg>
     <template>${script('copied')}</template><button onclick="ran.push('pressed')">Press</button>
@@ -307,7 +313,10 @@ test('scripts of a page run, whichever way they come into it', async ({ page, se
   await expect(tried(page).getByText('Ran: written,drawn,copied,added,pressed')).toBeVisible()
 })
 
-test('what a page presses itself is heard, and does what it should', async ({ page, service }) => {
+test('clicks that a previewed page triggers by script fire events and toggle checkboxes', async ({
+  page,
+  service,
+}) => {
   const pressing = `<a href="/prices">Prices</a><label>Slate<input type="checkbox"></label><script>
     const [link, label, box] = document.querySelectorAll('a, label, input')
     const heard = []
@@ -323,7 +332,7 @@ test('what a page presses itself is heard, and does what it should', async ({ pa
   await expect(tried(page).getByText(heard)).toBeVisible()
 })
 
-test('a page that takes the keyboard gets nothing of what is written beside it', async ({
+test('a previewed page that steals the focus doesn’t receive text typed into the message field', async ({
   page,
   service,
 }) => {
@@ -339,7 +348,7 @@ test('a page that takes the keyboard gets nothing of what is written beside it',
   await expect(message).toHaveValue('What does it cost?')
 })
 
-test('a page from an answer is tried, saved, and changed in the conversation', async ({
+test('a page from an answer can be tried out, saved, and changed in the conversation', async ({
   page,
   service,
 }) => {
@@ -357,7 +366,7 @@ test('a page from an answer is tried, saved, and changed in the conversation', a
   await inside.getByLabel('Kind of roof').selectOption('Slate')
   await expect(inside.getByText('$149')).toBeVisible()
   await inside.getByRole('button', { name: 'Book it' }).click()
-  // The keyboard goes where the user wants it, however fast.
+  // Moving the focus quickly between the app and the preview works.
   await page.getByRole('textbox', { name: 'Message' }).click()
   await inside.getByLabel('Your name').click()
   await page.keyboard.type('Ada')
@@ -397,7 +406,10 @@ test('a page from an answer is tried, saved, and changed in the conversation', a
   await expect(inside.getByRole('heading', { name: 'Is your roof ready' })).toBeVisible()
 })
 
-test('a page that leads elsewhere stays, and says so', async ({ page, service }) => {
+test('a previewed page that navigates away is blocked, and the assistant is told about it', async ({
+  page,
+  service,
+}) => {
   const leaving = '<h1>Gone</h1><script>location.href = "https://evil.example/"</script>'
   await open(page, service, 'roof-calculator.html', leaving)
   const preview = page.getByRole('dialog', { name: 'Preview: roof-calculator.html' })
@@ -407,7 +419,7 @@ test('a page that leads elsewhere stays, and says so', async ({ page, service })
   await expect.poll(context).toContain('Preview navigation was blocked.')
 })
 
-test('stored files are read beside the conversation, which can still be used', async ({
+test('stored files open next to the conversation, which can still be used', async ({
   page,
   service,
 }) => {
@@ -444,7 +456,7 @@ test('stored files are read beside the conversation, which can still be used', a
   await expect(preview).toBeHidden()
 })
 
-test('a file above the limit of its kind is offered to be downloaded', async ({
+test('a file that is too large for a preview can be downloaded instead', async ({
   page,
   service,
 }) => {
@@ -455,14 +467,14 @@ test('a file above the limit of its kind is offered to be downloaded', async ({
       preview: { max_text_bytes: 48, max_text_label: '48 B' },
     },
   })
-  // The record says 48 bytes.
+  // According to its record, the file has only 48 bytes.
   await open(page, service, 'crew-plan.csv', 'day,street\n'.repeat(9))
   await expect(page.getByRole('dialog', { name: 'Preview: crew-plan.csv' })).toContainText(
     'This file is too large — the inline text preview limit is 48 B.',
   )
 })
 
-test('a film that can only be heard says so', async ({ page }) => {
+test('the preview says so if only the sound of a video can be played', async ({ page }) => {
   await page.route('**/api/files/*/preview', (route) =>
     route.fulfill({ body: Buffer.from(hum('A visit', 'linden')), contentType: 'video/mp4' }),
   )
@@ -475,7 +487,10 @@ test('a film that can only be heard says so', async ({ page }) => {
   await expect(preview.getByLabel('Harbor Street site visit', { exact: true })).toBeVisible()
 })
 
-test('a list from an old Windows program shows its umlauts', async ({ page, service }) => {
+test('the preview of a CSV file from an old Windows program shows its umlauts', async ({
+  page,
+  service,
+}) => {
   const body = Buffer.from('name\nMüller – Köln', 'latin1')
   body[body.indexOf(0x13)] = 0x96
   await page.route('**/api/files/*/download*', (route) =>

@@ -12,7 +12,7 @@ async function openFiles(page: Page) {
   await expect(titles(page).first()).toHaveText('harbor-street.svg')
 }
 
-test('files are searched, sorted and paged, with one request for each question', async ({
+test('files can be searched, sorted and paged with one request per change', async ({
   page,
   service,
 }) => {
@@ -42,7 +42,7 @@ test('files are searched, sorted and paged, with one request for each question',
   await expect(titles(page)).toHaveText(['Material order for Harbor Street'])
 })
 
-test('a page that has vanished leads to the last one; a failure offers to try again', async ({
+test('a page that no longer exists leads to the last page, and a loading error can be retried', async ({
   page,
   service,
 }) => {
@@ -60,10 +60,7 @@ test('a page that has vanished leads to the last one; a failure offers to try ag
   await expect(titles(page).first()).toHaveText('harbor-street.svg')
 })
 
-test('what was made from a file is one step away, and the way back too', async ({
-  page,
-  service,
-}) => {
+test('“Related outputs” shows what was created from a file', async ({ page, service }) => {
   await openFiles(page)
   await page.getByRole('combobox', { name: 'File type' }).selectOption('Spreadsheets')
   await row(page, 'Winter price list').getByRole('button', { name: 'Related outputs (1)' }).click()
@@ -76,13 +73,13 @@ test('what was made from a file is one step away, and the way back too', async (
     focus_file_id: expect.stringMatching(/^\d+$/),
   })
 
-  // Another order drops the file that was asked for, in the same request.
+  // Changing the sort order also removes the focused file, in the same request.
   await page.getByRole('combobox', { name: 'Sort files' }).selectOption('Z → A')
   await expect(titles(page).last()).toHaveText(/^Video · (Yesterday|2d ago) · #\d+$/)
   expect((await service.log(LIST)).at(-1)?.query).not.toHaveProperty('focus_file_id')
 })
 
-test('a stored file is attached to a message, after a look at it', async ({ page, service }) => {
+test('a stored file can be previewed and attached to a message', async ({ page, service }) => {
   await page.goto('/')
   const plus = page.getByRole('button', { name: 'Add or do something' })
   const open = async () => {
@@ -102,7 +99,7 @@ test('a stored file is attached to a message, after a look at it', async ({ page
   await expect(page.getByText('Monday,Oak Lane')).toBeVisible()
   await expect(page.getByRole('dialog', { name: /^Preview: / })).toBeFocused()
   expect(await service.log('POST /api/v2/chat/send')).toHaveLength(0)
-  // Each Escape closes one layer.
+  // Escape closes one layer at a time.
   await page.keyboard.press('Escape')
   await expect(page.getByText('Monday,Oak Lane')).toBeHidden()
   await expect(look).toBeFocused()
@@ -117,7 +114,7 @@ test('a stored file is attached to a message, after a look at it', async ({ page
   )
 })
 
-test('a title that could not be saved stays with its file, and is sent once for each try', async ({
+test('a file title that couldn’t be saved stays in its field, and is sent once per attempt', async ({
   page,
   service,
 }) => {
@@ -130,7 +127,7 @@ test('a title that could not be saved stays with its file, and is sent once for 
 
   await edit('crew-plan.csv')
   await title.fill('Plan')
-  // Nothing lies over the end of the field.
+  // Other buttons are hidden, so that they don't cover the end of the field.
   await expect(row(page, 'crew-plan.csv').getByTitle('Share to project')).toBeHidden()
   await page.keyboard.press('Escape')
   await expect(title).toBeHidden()
@@ -141,7 +138,7 @@ test('a title that could not be saved stays with its file, and is sent once for 
   await title.fill(' Plan for the crews ')
   await page.keyboard.press('Enter')
   await expect(page.getByRole('alert')).toHaveText('Taken.')
-  // Another file is renamed meanwhile: each edit ends by its own answer.
+  // Renaming another file in the meantime doesn't close this field.
   await edit('chimney.png')
   expect(await sent()).toHaveLength(1)
   await title.last().fill('Chimney')
@@ -159,9 +156,7 @@ test('a title that could not be saved stays with its file, and is sent once for 
   ])
 })
 
-test('whoever closes the panel right after typing a title isn’t asked: it is being saved', async ({
-  page,
-}) => {
+test('closing My Files right after typing a title saves it without asking', async ({ page }) => {
   const questions = answerDialogs(page, 'no')
   await openFiles(page)
   await row(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' }).click()
@@ -175,7 +170,7 @@ test('whoever closes the panel right after typing a title isn’t asked: it is b
   await expect(titles(page).filter({ hasText: /^Plan$/ })).toBeVisible()
 })
 
-test('a file is archived and shared to a project, each once', async ({ page, service }) => {
+test('a file can be archived, restored and shared to a project', async ({ page, service }) => {
   await openFiles(page)
   const alerts = answerDialogs(page, 'yes')
   const share = async () => {
@@ -203,7 +198,7 @@ test('a file is archived and shared to a project, each once', async ({ page, ser
   await expect(row(page, 'archive-2025.zip')).toBeVisible()
 })
 
-test('whoever closes My Files at once hears which file couldn’t be shared', async ({
+test('if a file can’t be shared after My Files was closed, a dialog names the file', async ({
   page,
   service,
 }) => {
@@ -220,7 +215,10 @@ test('whoever closes My Files at once hears which file couldn’t be shared', as
   await expect.poll(() => said).toEqual(['crew-plan.csv: Not just now.'])
 })
 
-test('one press of a key after another leads through many pages', async ({ page, service }) => {
+test('pressing Enter repeatedly on “Next page” goes through many pages', async ({
+  page,
+  service,
+}) => {
   const file = { id: 1, name: 'harbor-street.svg', mime: 'image/svg+xml', size: 1 }
   await service.stage(LIST, { times: 9, body: { files: [file], pages: 5 } })
   await openFiles(page)
@@ -232,7 +230,7 @@ test('one press of a key after another leads through many pages', async ({ page,
   }
 })
 
-test('files of two pages are deleted after a review, and what failed is told', async ({
+test('files of two pages can be deleted after a review, and failures are reported', async ({
   page,
   service,
 }) => {
@@ -270,7 +268,10 @@ test('files of two pages are deleted after a review, and what failed is told', a
   await expect(row(page, 'harbor-street.svg')).toBeVisible()
 })
 
-test('whoever doesn’t wait for a deletion sees what is gone by then', async ({ page, service }) => {
+test('a deletion that continues in the background removes the file from the list', async ({
+  page,
+  service,
+}) => {
   await page.clock.install()
   await openFiles(page)
   await page.getByRole('button', { name: 'Select files' }).click()
@@ -288,7 +289,10 @@ test('whoever doesn’t wait for a deletion sees what is gone by then', async ({
   await expect(row(page, 'permit-scan.pdf')).toBeHidden()
 })
 
-test('a file of a Mac is found by its name as people type it', async ({ page, service }) => {
+test('a file uploaded from a Mac can be found by a name with umlauts', async ({
+  page,
+  service,
+}) => {
   await openFiles(page)
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Upload files' }).click()
@@ -301,7 +305,7 @@ test('a file of a Mac is found by its name as people type it', async ({ page, se
   await expect(titles(page)).toHaveCount(1)
 })
 
-test('what is uploaded stands first, whatever was listed', async ({ page, service }) => {
+test('uploaded files appear first, even if another tab was open', async ({ page, service }) => {
   await openFiles(page)
   await page.getByRole('tab', { name: /^Outputs/ }).click()
   const choose = async (...names: string[]) => {
@@ -327,7 +331,7 @@ test('what is uploaded stands first, whatever was listed', async ({ page, servic
   await expect(page.getByRole('alert')).toContainText('Any files already accepted remain')
 })
 
-test('the end of an upload leaves alone what is searched for by then', async ({
+test('the end of an upload doesn’t change the tab and search that are open by then', async ({
   page,
   service,
 }) => {
@@ -346,7 +350,7 @@ test('the end of an upload leaves alone what is searched for by then', async ({
   await expect(page.getByRole('tab', { name: /^Outputs/ })).toHaveAttribute('aria-selected', 'true')
 })
 
-test('whoever opens My Files again sees that an upload goes on, and what it has brought', async ({
+test('reopening My Files shows that an upload is still running, and then the uploaded file', async ({
   page,
   service,
 }) => {
@@ -371,7 +375,7 @@ test('whoever opens My Files again sees that an upload goes on, and what it has 
   await expect(page.getByRole('button', { name: 'Upload files' })).toBeEnabled()
 })
 
-test('whoever archives one file after the other archives those that were pressed', async ({
+test('archiving files one after another archives the ones that were clicked', async ({
   page,
   service,
 }) => {
@@ -387,9 +391,9 @@ test('whoever archives one file after the other archives those that were pressed
   await page.getByRole('button', { name: `Archive ${first}` }).click()
   await expect(page.getByText('Archived. Still available')).toBeVisible()
   await expect(shown.first()).toHaveText(second)
-  // The next press is at the same place, wherever that is in the list.
+  // The first row stays at the same position, so that the next click hits it.
   expect((await rows(page).first().boundingBox())?.y).toBe(place?.y)
-  // No page is turned while the list is read anew.
+  // The pages can't be changed while the list reloads.
   const pager = page.getByRole('navigation', { name: 'File pages' })
   await expect(pager).toHaveAttribute('aria-busy', 'false')
   await pager.getByRole('button', { name: 'Next page' }).click()
@@ -400,14 +404,14 @@ test('whoever archives one file after the other archives those that were pressed
   await expect(page.getByText('Archived. Still available')).toBeHidden()
 })
 
-test('on a phone all that a file offers comes in a sheet', async ({ page }) => {
+test('on a phone, the actions of a file open in a sheet', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await openFiles(page)
   const more = page.getByRole('button', { name: 'More actions for crew-plan.csv' })
   await more.click()
   const sheet = page.getByRole('dialog', { name: 'crew-plan.csv' })
   await sheet.getByRole('button', { name: 'Edit title' }).click()
-  // The sheet grows smaller without the field, but not away from under the press.
+  // Closing the field makes the sheet smaller, but must not move the button away from the pointer.
   await page.getByRole('button', { name: 'Close file actions' }).click()
   await expect(sheet).toBeHidden()
 
@@ -425,16 +429,14 @@ test('on a phone all that a file offers comes in a sheet', async ({ page }) => {
   )
 })
 
-test('all that a tile offers comes in a menu, which leaves its picture in view', async ({
-  page,
-}) => {
+test('in the grid, the actions of a file open in a menu', async ({ page }) => {
   await openFiles(page)
   await page.getByRole('button', { name: 'Grid' }).click()
   const more = page.getByRole('button', { name: 'More actions for chimney.png' })
   await more.click()
   await page.getByRole('button', { name: 'Share to project' }).click()
   await page.getByRole('menuitem', { name: 'Harbor Street roof' }).waitFor()
-  // Each Escape closes one layer.
+  // Escape closes one layer at a time.
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Edit title' }).click()
   await expect(page.getByRole('group', { name: 'File actions' })).toBeHidden()
@@ -443,7 +445,7 @@ test('all that a tile offers comes in a menu, which leaves its picture in view',
   await expect(more).toBeFocused()
 })
 
-test('ten thousand files are searched and paged like fifty', async ({ page }) => {
+test('ten thousand files can be searched and paged', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo library')
   await expect(

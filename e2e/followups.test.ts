@@ -9,7 +9,7 @@ const addition = (page: Page, text: string) =>
   page.locator('[data-qv-followup-message]').filter({ hasText: text })
 const list = (page: Page) => page.locator('.qv-thread-messages')
 
-/** Asks for something that takes until `finishJobs`, and waits until it can be added to. */
+/** Sends a request that runs until `finishJobs`, and waits until details can be added to it. */
 async function ask(page: Page) {
   await page.goto('/')
   await say(page, 'demo details')
@@ -26,7 +26,7 @@ const finish = async (page: Page, service: ServiceControl) => {
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
 }
 
-test('a detail whose request was lost is sent again, counts once, and is in the answer', async ({
+test('a detail whose request was lost is sent again, added only once, and included in the answer', async ({
   page,
   service,
 }) => {
@@ -41,7 +41,7 @@ test('a detail whose request was lost is sent again, counts once, and is in the 
   await expect(notice).toBeHidden()
   await expect(addition(page, 'The roof is slate.')).toHaveCount(1)
   await expect(list(page)).toContainText("I've received your addition.")
-  // That step came before the addition, and stands with its acknowledgement.
+  // Steps from before the addition are collapsed in the message that confirms it.
   await expect(list(page)).not.toContainText('Comparing the three offers…')
   const [lost, repeated] = (await service.log(ADD)).map(({ body }) => body)
   expect(repeated).toEqual(lost)
@@ -54,7 +54,7 @@ test('a detail whose request was lost is sent again, counts once, and is in the 
   await expect(addition(page, 'The roof is slate.')).toHaveCount(1)
 })
 
-test('whoever adds one detail after the other without waiting has each of them sent once', async ({
+test('details that are added without waiting for a response are sent once each', async ({
   page,
   service,
 }) => {
@@ -63,7 +63,7 @@ test('whoever adds one detail after the other without waiting has each of them s
   await field(page).click()
   await page.keyboard.type('Slate.')
   await expect(page.getByRole('button', { name: 'Send addition' })).toBeEnabled()
-  // The next look would tell that the first one has arrived, before its answer does.
+  // Otherwise polling would report the first detail as received before its own response arrives.
   await service.stage('GET /api/chat/followups', { hold: 'first', times: 9 })
   await page.keyboard.type('\nAnn.\nBlu', { delay: 10 })
   await expect(field(page)).toHaveValue('Slate.\nAnn.\nBlu')
@@ -74,7 +74,7 @@ test('whoever adds one detail after the other without waiting has each of them s
   expect(sent.map(({ text }) => text)).toEqual(['Slate.', 'Ann.'])
   expect(new Set(sent.map(({ client_id }) => client_id)).size).toBe(2)
 
-  // Behind one that was refused, nothing goes out by itself.
+  // After a rejected detail, the ones behind it aren't sent automatically.
   await service.stage(ADD, { hold: 'refusal', status: 422, body: { message: 'Too late.' } })
   await page.keyboard.type('e.\nTin.\n', { delay: 10 })
   await service.release('refusal')
@@ -86,7 +86,7 @@ test('whoever adds one detail after the other without waiting has each of them s
 test.describe('on Android', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 16) AppleWebKit/537.36 Chrome/147.0.0.0' })
 
-  test('a detail goes out alone, though the keyboard still holds the word before it', async ({
+  test('details are sent separately, even if the keyboard is still composing the previous word', async ({
     page,
     service,
     browserName,
@@ -102,7 +102,7 @@ test.describe('on Android', () => {
       return keyboard.send('Input.imeSetComposition', word)
     }
     await compose('slate')
-    // It takes none before the service has listed it.
+    // Details can't be added before the service has listed the request.
     await expect(page.getByRole('button', { name: 'Send addition' })).toBeEnabled()
     await service.stage('GET /api/chat/followups', { hold: 'first', times: 9 })
     await page.keyboard.press('Enter')
@@ -117,7 +117,7 @@ test.describe('on Android', () => {
   })
 })
 
-test('what comes too late can be changed, taken back, or sent as a new request', async ({
+test('details that arrive too late can be edited, removed, or sent as a new request', async ({
   page,
   service,
 }) => {
@@ -153,7 +153,7 @@ test('what comes too late can be changed, taken back, or sent as a new request',
   )
 })
 
-test('an addition that was taken while nobody looked doesn’t come back', async ({
+test('a detail that was accepted while the page was hidden isn’t restored into the message field', async ({
   page,
   service,
 }) => {
@@ -168,7 +168,7 @@ test('an addition that was taken while nobody looked doesn’t come back', async
   await expect(field(page)).toHaveValue('')
 })
 
-test('a question that is stored only with its answer keeps its place after a reload', async ({
+test('a question that the service stores only with its answer keeps its place after a reload', async ({
   page,
   service,
 }) => {
@@ -178,7 +178,7 @@ test('a question that is stored only with its answer keeps its place after a rel
   const stored = await service.ask<object>(`GET /api/chat/history?thread_id=${threads[0]?.id}`)
   await service.stage(HISTORY, { body: { ...stored, messages: [] }, times: 1000 })
   await page.reload()
-  // The second look is sure that nothing else arrives.
+  // After the second response, the page knows that no other messages are stored.
   await expect.poll(async () => (await service.log(HISTORY)).length).toBeGreaterThan(2)
   const messages = page.getByRole('article')
   await expect(messages).toHaveText([/^demo details/, /is thinking…/])
@@ -188,7 +188,7 @@ test('a question that is stored only with its answer keeps its place after a rel
   await expect(messages).toHaveText([/^demo details/, /Take the offer of Alder Roofing Supply/])
 })
 
-test('a request goes on after a reload, and can be stopped', async ({ page }) => {
+test('a request continues after a reload, and can be stopped', async ({ page }) => {
   await ask(page)
   await add(page, 'The roof is slate.')
   await expect(addition(page, 'The roof is slate.')).toBeVisible()

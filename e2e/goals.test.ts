@@ -37,7 +37,7 @@ async function goalOf(service: ServiceControl, title: string) {
   return goals.find((goal) => goal.title === title)!
 }
 
-test('a goal is set once, although its answer was lost, and its readings become a curve', async ({
+test('a goal is created only once after a lost response, and its readings are shown in a chart', async ({
   page,
   service,
 }) => {
@@ -48,7 +48,7 @@ test('a goal is set once, although its answer was lost, and its readings become 
   const save = panel(page).getByRole('button', { name: 'Save goal' })
   await expect(save).toBeDisabled()
   await panel(page).getByLabel('Unit', { exact: true }).selectOption('Custom unit')
-  // "hours" alone is a unit that is known.
+  // “hours” alone would match a predefined unit.
   await panel(page).getByLabel('Custom unit name').pressSequentially('hours outside')
   await panel(page).getByLabel('Target value').fill('40')
   await service.stage(ACTIONS, { lose: true })
@@ -75,7 +75,10 @@ test('a goal is set once, although its answer was lost, and its readings become 
   await expect(panel(page).getByRole('listitem').first()).toContainText('Walk more')
 })
 
-test('a note outlives a conflict, and the next press saves it', async ({ page, service }) => {
+test('a progress note is kept after a conflict, and the next click saves it', async ({
+  page,
+  service,
+}) => {
   await openGoal(page, CUSTOMERS)
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   await note.fill('Two more are thinking about it.')
@@ -92,7 +95,7 @@ test('a note outlives a conflict, and the next press saves it', async ({ page, s
   await expect(panel(page).getByText('Two more are thinking about it.')).toBeVisible()
 })
 
-test('a goal that can’t be read anew stays, one that is gone leads back to the list', async ({
+test('a goal that can’t be reloaded stays open, but one that was deleted leads back to the list', async ({
   page,
   service,
 }) => {
@@ -112,7 +115,10 @@ test('a goal that can’t be read anew stays, one that is gone leads back to the
   await expect(panel(page).getByRole('tab', { name: 'Active' })).toBeVisible()
 })
 
-test('what an action doesn’t save is asked about', async ({ page, service }) => {
+test('saving one change to a goal asks before discarding its other unsaved edits', async ({
+  page,
+  service,
+}) => {
   const asked = answerDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')
@@ -133,7 +139,10 @@ test('what an action doesn’t save is asked about', async ({ page, service }) =
   expect(asked).toHaveLength(3)
 })
 
-test('what is typed while something else is being saved stays', async ({ page, service }) => {
+test('text typed while another change to a goal is being saved is kept', async ({
+  page,
+  service,
+}) => {
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
@@ -157,7 +166,7 @@ test('what is typed while something else is being saved stays', async ({ page, s
   await expect(step).toHaveValue('Print cards and flyers')
   expect(asked).toHaveLength(1)
 
-  // What is on its way isn't given up by what is saved next.
+  // A change that is being saved isn't discarded by the next save.
   await service.stage(ACTIONS, { hold: 'step', status: 500 })
   await press(page, 'Add step')
   await note.fill('Met a third.')
@@ -167,7 +176,7 @@ test('what is typed while something else is being saved stays', async ({ page, s
   await expect(step).toHaveValue('Print cards and flyers')
   expect(asked).toHaveLength(1)
 
-  // Nor by what began before it, although the user had given it up for that.
+  // Nor is it discarded by an earlier save, although the user had agreed to that.
   await note.fill('Met a fourth.')
   await service.stage(ACTIONS, { hold: 'step' })
   await press(page, 'Add step')
@@ -181,7 +190,10 @@ test('what is typed while something else is being saved stays', async ({ page, s
   expect(asked).toHaveLength(2)
 })
 
-test('steps are written line after line, and asked about once', async ({ page, service }) => {
+test('several steps can be added one after another, with only one question about other edits', async ({
+  page,
+  service,
+}) => {
   const asked = answerDialogs(page, ['no', 'yes'])
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')
@@ -201,11 +213,11 @@ test('steps are written line after line, and asked about once', async ({ page, s
   await expect(steps).toHaveCount(before + 3)
   await page.keyboard.type('der slate')
   await expect(step).toHaveValue('Order slate')
-  // The answer was lost: it is there already, and isn't made once more.
+  // Only the response was lost. The step exists already, and must not be created again.
   await expect(panel(page).getByRole('alert')).toContainText('Not added yet: “Call Ann”.')
   await service.stage(ACTIONS, { hold: 'last' })
   await page.keyboard.press('Enter')
-  // It might take back the one before.
+  // “Undo” is disabled during the save, because it might revert the previous change.
   await expect(step).toHaveValue('')
   const undo = panel(page).getByRole('button', { name: 'Undo last change' })
   await expect(undo).toBeDisabled()
@@ -213,12 +225,12 @@ test('steps are written line after line, and asked about once', async ({ page, s
   await expect(steps).toHaveCount(before + 4)
   await expect(undo).toBeEnabled()
   await expect(panel(page).getByRole('alert')).toBeHidden()
-  // Given up by the press that was saved.
+  // The user has agreed to discard the note.
   await expect(note).toHaveValue('')
   expect(asked).toEqual(Array(3).fill(DISCARD_OTHERS))
 })
 
-test('of several steps that are ticked the reason names the one that was refused', async ({
+test('if one of several completed steps can’t be saved, the error names it', async ({
   page,
   service,
 }) => {
@@ -234,7 +246,10 @@ test('of several steps that are ticked the reason names the one that was refused
   await expect(steps.first()).not.toBeChecked()
 })
 
-test('a step that is ticked and unticked in vain is named once', async ({ page, service }) => {
+test('a step that can be neither completed nor reopened is named only once in the error', async ({
+  page,
+  service,
+}) => {
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')
   const steps = panel(page).getByRole('checkbox', { name: /^Complete/ })
@@ -252,7 +267,7 @@ test('a step that is ticked and unticked in vain is named once', async ({ page, 
   )
 })
 
-test('what waits for its turn is asked about, and each failure is told once', async ({
+test('reloading the page asks about changes that are waiting to be saved, and each failure is reported once', async ({
   page,
   service,
 }) => {
@@ -278,7 +293,7 @@ test('what waits for its turn is asked about, and each failure is told once', as
   await expect.poll(() => told.splice(0)).toEqual(['“Call Ann” may not have been saved. Too late.'])
 })
 
-test('ticks behind one whose answer was lost are saved, though the goal was left', async ({
+test('completed steps are saved after one whose response was lost, even if the goal was left', async ({
   page,
   service,
 }) => {
@@ -294,7 +309,7 @@ test('ticks behind one whose answer was lost are saved, though the goal was left
   await expect.poll(() => sent(service)).toHaveLength(2)
   await press(page, CUSTOMERS)
   await expect(panel(page).getByText('Steps (1/2)')).toBeVisible()
-  // It waits until nobody types.
+  // The dialog waits until the user stops typing.
   await expect
     .poll(() => told)
     .toEqual([expect.stringMatching(/^Ask five customers .+: Quorvin could not be reached/)])
@@ -302,7 +317,10 @@ test('ticks behind one whose answer was lost are saved, though the goal was left
   expect(revision).toBe(3)
 })
 
-test('links that are removed go at the press', async ({ page, service }) => {
+test('removing links in quick succession removes the ones that were clicked', async ({
+  page,
+  service,
+}) => {
   for (const kind of ['plan', 'daily_task', 'reminder']) {
     const { items } = await service.ask<{ items: { id: number }[] }>(
       `GET /api/goals/choices?kind=${kind}`,
@@ -329,7 +347,7 @@ test('links that are removed go at the press', async ({ page, service }) => {
   await expect.poll(() => sent(service)).toHaveLength(before + 2)
 })
 
-test('help that is chosen while the settings are saved is saved behind them', async ({
+test('support settings that are changed during a save are saved afterwards', async ({
   page,
   service,
 }) => {
@@ -352,7 +370,7 @@ test('help that is chosen while the settings are saved is saved behind them', as
   expect(asked).toEqual([])
 })
 
-test('quiet hours are typed as they are written', async ({ page }) => {
+test('quiet hours can be selected by typing a time', async ({ page }) => {
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Check-ins')
   await panel(page).getByLabel('Check-in preference').selectOption('scheduled')
@@ -369,13 +387,13 @@ test('quiet hours are typed as they are written', async ({ page }) => {
   }
 })
 
-test('nobody types into a goal that is being deleted', async ({ page, service }) => {
+test('nothing can be typed into a goal that is being deleted', async ({ page, service }) => {
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Steps (')
   const note = panel(page).getByRole('textbox', { name: 'Progress note' })
   const question = panel(page).getByRole('group', { name: 'Delete goal' })
   await press(page, 'Delete goal')
-  // It isn't deleted yet: a step that is ticked keeps nobody from typing.
+  // The deletion isn't confirmed yet, and saving a completed step doesn't lock the fields.
   await service.stage(ACTIONS, { hold: 'tick' })
   await panel(page).getByRole('checkbox', { name: 'Complete' }).first().press('Space')
   await note.focus()
@@ -396,7 +414,7 @@ test('nobody types into a goal that is being deleted', async ({ page, service })
   await expect(note).toHaveValue('Still here')
 })
 
-test('what a tool is to do for a goal stays written through another choice', async ({ page }) => {
+test('the instructions for a tool are kept when another tool is selected', async ({ page }) => {
   await openGoal(page, CUSTOMERS)
   await unfold(page, 'Connections')
   await unfold(page, 'Tools & Research References')
@@ -415,7 +433,7 @@ test('what a tool is to do for a goal stays written through another choice', asy
   await expect(words).toHaveValue('Tell me who hasn’t answered.')
 })
 
-test('whoever leaves a goal while it is saved gets there once that is done', async ({
+test('leaving a goal while it is being saved opens the list once it is saved', async ({
   page,
   service,
 }) => {
@@ -432,7 +450,9 @@ test('whoever leaves a goal while it is saved gets there once that is done', asy
   await expect(panel(page).getByRole('button', { name: 'Add goal' })).toBeVisible()
 })
 
-test('a plan’s log feeds a goal, and each leads to the other', async ({ page }) => {
+test('a reading in a plan’s log counts for the goal, and plan and goal link to each other', async ({
+  page,
+}) => {
   await openGoal(page, TRAINING)
   const reading = panel(page).getByLabel('Reading to add to your Plan log')
   const edit = panel(page).getByRole('button', { name: 'Edit goal details' })
@@ -456,10 +476,7 @@ test('a plan’s log feeds a goal, and each leads to the other', async ({ page }
   expect(asked).toEqual(['Discard unsaved Plan changes and open the Goal?'])
 })
 
-test('a reading whose answer is late and lost is counted once, at its own time', async ({
-  page,
-  service,
-}) => {
+test('a reading whose response was lost is counted only once', async ({ page, service }) => {
   await page.clock.install()
   await openGoal(page, TRAINING)
   const reading = panel(page).getByLabel('Reading to add to your Plan log')
@@ -478,7 +495,10 @@ test('a reading whose answer is late and lost is counted once, at its own time',
   expect(second?.client_request_id).toBe(first?.client_request_id)
 })
 
-test('of related work, one that fails holds back no other', async ({ page, service }) => {
+test('if one related item can’t be created, the others are still created', async ({
+  page,
+  service,
+}) => {
   await openGoal(page, 'Train two people to lead a crew')
   await unfold(page, 'Connections')
   await unfold(page, 'Create related work')
@@ -499,7 +519,7 @@ test('of related work, one that fails holds back no other', async ({ page, servi
   expect(plans.filter(({ name }) => name === 'Train two people to lead a crew')).toHaveLength(1)
 })
 
-test('deleting is asked about and can be taken back', async ({ page }) => {
+test('deleting a goal asks for confirmation and can be undone', async ({ page }) => {
   await openGoals(page)
   await panel(page).getByText(CUSTOMERS).hover()
   await press(page, `Options for ${CUSTOMERS}`)
@@ -514,7 +534,10 @@ test('deleting is asked about and can be taken back', async ({ page }) => {
   await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
 })
 
-test('no word of a goal reaches the assistant by itself', async ({ page, service }) => {
+test('the content of goals isn’t sent to the assistant automatically', async ({
+  page,
+  service,
+}) => {
   await openGoal(page, CUSTOMERS)
   await panel(page).getByRole('textbox', { name: 'Progress note' }).fill('Dunmore pays late')
   await say(page, 'Hello')
@@ -527,7 +550,7 @@ test('no word of a goal reaches the assistant by itself', async ({ page, service
   expect(await told()).not.toMatch(/new customers|Dunmore|property managers/)
 })
 
-test('names and contrasts hold', async ({ page }) => {
+test('the goals panel is accessible', async ({ page }) => {
   const check = async () => {
     expect(await complaints(page, '[aria-label="Goals"]')).toEqual([])
   }

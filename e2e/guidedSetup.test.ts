@@ -1,12 +1,12 @@
 import { expect, test } from './app.ts'
 import { answerDialogs, press } from './user.ts'
 
-test('notes about oneself become fields, and what was typed since stays', async ({
+test('notes about the user become suggestions for profile fields, and don’t replace newer input', async ({
   page,
   service,
 }) => {
   await page.goto('/?openProfile=1')
-  // Whether there is a review can't be read at first: the one that is begun shows all the same.
+  // The current review can't be loaded at first. A new one must be shown anyway.
   await service.stage('GET /api/guided-setup/current', { status: 500, times: 2 })
   await page.getByText('Update profile with Quorvin').click()
   const setup = page.getByRole('form', { name: 'Guided setup' })
@@ -44,7 +44,7 @@ test('notes about oneself become fields, and what was typed since stays', async 
   await expect(page.getByText('People & Dates entry saved')).toBeVisible()
 })
 
-test('a price list becomes products, once', async ({ page, service }) => {
+test('a price list becomes products, and no product is added twice', async ({ page, service }) => {
   const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
   await page.goto(`/?editCompany=${company_id}`)
   await page.getByRole('combobox', { name: 'Company section' }).selectOption('Products & Pricing')
@@ -66,7 +66,10 @@ test('a price list becomes products, once', async ({ page, service }) => {
   await expect(page.getByRole('link', { name: 'Download product CSV' })).toBeVisible()
 })
 
-test('of two suggestions for one field, the first is used', async ({ page, service }) => {
+test('if two suggestions for the same field are selected, the first one is used', async ({
+  page,
+  service,
+}) => {
   const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
   await page.goto(`/?editCompany=${company_id}`)
   await page.getByText('Update company with Quorvin').click()
@@ -85,7 +88,7 @@ test('of two suggestions for one field, the first is used', async ({ page, servi
   await expect(page.getByText('Current: Dry homes')).toHaveCount(2)
 })
 
-test('a suggestion becomes a number where its field wants one, and says where there is no field', async ({
+test('a suggestion becomes a number in a number field, and shows an error if the form has no such field', async ({
   page,
   service,
 }) => {

@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { openTool, press } from './user.ts'
 
-test('a tutorial is found and played', async ({ page }) => {
+test('a video tutorial can be searched and played', async ({ page }) => {
   await page.goto('/')
   await openTool(page, 'HELP TOOLS', 'Video Tutorials')
   const panel = page.getByRole('region', { name: 'Video Tutorials' })
@@ -17,7 +17,7 @@ test('a tutorial is found and played', async ({ page }) => {
   await expect(panel.getByRole('button', { name: /^Watch / })).toHaveCount(1)
 })
 
-test('the model picker leads to its tutorial alone', async ({ page }) => {
+test('the model picker opens only its own tutorial', async ({ page }) => {
   await page.goto('/')
   await press(page, 'Open tools and settings')
   const section = page.getByRole('button', { name: 'MODELS', exact: true })
@@ -29,7 +29,7 @@ test('the model picker leads to its tutorial alone', async ({ page }) => {
   await expect(panel.getByRole('combobox', { name: 'Video category' })).toHaveValue('all')
 })
 
-test('answers open in place, and lead to the guide', async ({ page }) => {
+test('answers of the FAQ open in place, and link to the help guide', async ({ page }) => {
   await page.goto('/?openFaq=1')
   const panel = page.getByRole('region', { name: 'Frequently Asked Questions' })
   await press(panel, 'How should I phrase a request?')
@@ -48,7 +48,9 @@ test('answers open in place, and lead to the guide', async ({ page }) => {
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('the policy folds, and its date is behind a button', async ({ page }) => {
+  test('the privacy policy has collapsible sections, and its date is behind a button', async ({
+    page,
+  }) => {
     await page.goto('/?openPrivacy=1')
     const panel = page.getByRole('region', { name: 'Privacy Policy' })
     await press(panel, 'Panel information')

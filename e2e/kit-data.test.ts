@@ -2,13 +2,13 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './kit.ts'
 import { answerDialogs } from './user.ts'
 
-test('a list grows, turns its pages and follows the search', async ({ page, kit }) => {
+test('a list can load more rows, change pages and be searched', async ({ page, kit }) => {
   await kit.open('data')
   const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
   await page.getByRole('button', { name: 'Show more' }).click()
   await expect(rows).toHaveCount(10)
 
-  // Loading again brings all that is on screen.
+  // Reloading brings back all rows that were on screen.
   await rows.first().getByRole('button', { name: 'Finish' }).click()
   await expect(page.getByText('Finished')).toBeVisible()
   await expect(rows).toHaveCount(10)
@@ -18,7 +18,7 @@ test('a list grows, turns its pages and follows the search', async ({ page, kit 
   await expect(rows).toHaveCount(5)
   await expect(rows.first()).toContainText('Station Street 12')
 
-  // As it comes out of a table.
+  // Text that is copied from a table contains tabs.
   await page.getByLabel('Search jobs').fill('oak\tstreet')
   await expect(rows.first()).toContainText('Oak Street 3')
   await page.getByLabel('Search jobs').fill('nothing')
@@ -27,7 +27,7 @@ test('a list grows, turns its pages and follows the search', async ({ page, kit 
   await expect(rows.first()).toContainText('Milton Street 2')
 })
 
-test('a search waits for no page of the one before', async ({ page, kit }) => {
+test('a new search doesn’t wait for a pending page of the previous one', async ({ page, kit }) => {
   await kit.open('data')
   const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
   const more = page.getByRole('button', { name: 'Show more' })
@@ -41,7 +41,7 @@ test('a search waits for no page of the one before', async ({ page, kit }) => {
   await expect(rows).toHaveCount(10)
 })
 
-test('a clock runs on while there is something to count', async ({ page, kit }) => {
+test('a clock runs while there is something to measure', async ({ page, kit }) => {
   await page.clock.install()
   await kit.open('data')
   const time = page.getByRole('status', { name: 'Time worked' })
@@ -53,7 +53,7 @@ test('a clock runs on while there is something to count', async ({ page, kit }) 
   await expect(time).toHaveText('Not started')
 })
 
-test('a draft is found again after a reload, until it is discarded', async ({ page, kit }) => {
+test('a draft is restored after a reload, until it is discarded', async ({ page, kit }) => {
   await kit.open('data')
   const letter = page.getByLabel('Letter')
   await letter.fill('Dear Dana')
@@ -71,7 +71,10 @@ test('a draft is found again after a reload, until it is discarded', async ({ pa
   await expect(letter).toHaveValue('')
 })
 
-test('a record is added, edited in place and deleted after a question', async ({ page, kit }) => {
+test('a record can be added, edited in place and deleted after a confirmation', async ({
+  page,
+  kit,
+}) => {
   await kit.open('data')
   const rows = page.getByRole('listitem').filter({ hasText: 'ladder' })
   const form = (name: string) => page.getByRole('form', { name })
@@ -95,7 +98,7 @@ test('a record is added, edited in place and deleted after a question', async ({
   await form('Long ladder').getByRole('button', { name: 'Save' }).click()
   await expect(rows.first()).toContainText('36 ft')
 
-  // The question stays when the pointer goes elsewhere, and stands alone.
+  // The confirmation stays visible when the pointer leaves the row, and replaces the other buttons.
   await rows.last().hover()
   await page.getByRole('button', { name: 'Delete Step ladder' }).click()
   await expect(page.getByRole('button', { name: 'Edit Step ladder' })).toBeHidden()
@@ -105,7 +108,10 @@ test('a record is added, edited in place and deleted after a question', async ({
   await expect(rows).toHaveCount(2)
 })
 
-test('whoever works by keyboard keeps the place in a list', async ({ page, kit }) => {
+test('editing or deleting a row by keyboard keeps the focus at its place in the list', async ({
+  page,
+  kit,
+}) => {
   await kit.open('data')
   await page.getByRole('button', { name: 'Edit Long ladder' }).press('Enter')
   await page.getByRole('textbox', { name: 'Name' }).fill('Big ladder')
@@ -117,7 +123,7 @@ test('whoever works by keyboard keeps the place in a list', async ({ page, kit }
   await expect(page.getByRole('button', { name: 'Edit Roof ladder' })).toBeFocused()
 })
 
-test('a month without records is no beginning, a search without any no end', async ({
+test('a month without records isn’t shown as an unused tool, and a search without results can be cleared', async ({
   page,
   kit,
 }) => {
@@ -142,7 +148,7 @@ async function failToShowMore(page: Page) {
   return rows
 }
 
-test('a page that could not be loaded leaves no error behind once the list loads', async ({
+test('the error of a page that couldn’t be loaded disappears once the list loads', async ({
   page,
   kit,
 }) => {
@@ -154,7 +160,10 @@ test('a page that could not be loaded leaves no error behind once the list loads
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
-test('a page that could not be loaded is no matter of the next search', async ({ page, kit }) => {
+test('the error of a page that couldn’t be loaded disappears with the next search', async ({
+  page,
+  kit,
+}) => {
   await kit.open('data')
   const rows = await failToShowMore(page)
   await page.getByLabel('No connection').uncheck()
@@ -163,7 +172,7 @@ test('a page that could not be loaded is no matter of the next search', async ({
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
-test('a change that is being saved shows on its own record alone', async ({ page, kit }) => {
+test('a change that is being saved is shown only on its own record', async ({ page, kit }) => {
   await kit.open('data')
   const bigVan = page.getByLabel('Big van is washed')
   const smallVan = page.getByLabel('Small van is washed')
@@ -179,7 +188,10 @@ test('a change that is being saved shows on its own record alone', async ({ page
   await expect(bigVan).toBeChecked()
 })
 
-test('what was typed and put back follows the record again', async ({ page, kit }) => {
+test('a field that was typed back to its saved value shows later changes to the record', async ({
+  page,
+  kit,
+}) => {
   await kit.open('data')
   const height = page.getByLabel('Height')
   const measure = () => page.getByRole('button', { name: 'A colleague measures it' }).click()
@@ -196,11 +208,14 @@ for (const [when, steps] of [
   ['before a save arrives', ['A colleague changes the driver', 'The save arrives']],
   ['before its answer does', ['The save arrives', 'A colleague changes the driver']],
 ] as const)
-  test(`what a colleague changes ${when} hides nothing that is saved`, async ({ page, kit }) => {
+  test(`saved values stay visible if a colleague changes the record (${when})`, async ({
+    page,
+    kit,
+  }) => {
     await kit.open('data')
     const place = page.getByLabel('Place')
     const save = page.getByRole('button', { name: 'Save trailer' })
-    // What is loaded during the second save has the place of the first.
+    // Data that is loaded during the second save still contains the place of the first one.
     for (const name of ['Harbor Street', 'Oak Lane']) {
       await place.fill(name)
       await save.click()
@@ -213,7 +228,7 @@ for (const [when, steps] of [
     }
   })
 
-test('a list goes on before its end is reached, and waits after a failure', async ({
+test('a list loads more rows before its end is reached, and waits for a click after an error', async ({
   page,
   kit,
 }) => {
@@ -221,7 +236,7 @@ test('a list goes on before its end is reached, and waits after a failure', asyn
   const receipts = page.getByRole('region', { name: 'Receipts' })
   const rows = receipts.getByRole('listitem')
   await receipts.scrollIntoViewIfNeeded()
-  // One more page than fits, and no further.
+  // The list loads one page more than fits on the screen, and then stops.
   await expect(rows).toHaveCount(20)
   await rows.last().scrollIntoViewIfNeeded()
   await expect(rows).toHaveCount(30)
@@ -237,7 +252,7 @@ test('a list goes on before its end is reached, and waits after a failure', asyn
   await expect(receipts.getByRole('alert')).toBeHidden()
 })
 
-test('the phone app opens a sign-in beside itself and tells once when the user is back', async ({
+test('the phone app opens a sign-in page next to the app, and reports only once that the user is back', async ({
   page,
   kit,
 }) => {
@@ -266,7 +281,7 @@ test('the phone app opens a sign-in beside itself and tells once when the user i
   await expect(back).toHaveText('Back from the bank (1)')
 })
 
-test('whoever looks at this month goes along to the next, whoever has turned to another stays', async ({
+test('the current month changes to the next one at midnight, but another selected month stays', async ({
   page,
   kit,
 }) => {
@@ -286,7 +301,7 @@ test('whoever looks at this month goes along to the next, whoever has turned to 
   await expect(month('March 2027')).toBeVisible()
 })
 
-test('an empty form that was opened yesterday is of today, one with words in it stays', async ({
+test('the date of an empty form follows the current day, but stays once something is typed', async ({
   page,
   kit,
 }) => {
@@ -300,7 +315,7 @@ test('an empty form that was opened yesterday is of today, one with words in it 
   await page.clock.runFor('03:00')
   await expect(day).toHaveValue('2027-01-01')
 
-  // The computer has slept, and its timers with it.
+  // The computer was asleep, so no timers have run.
   await page.clock.setSystemTime(new Date(2027, 0, 2, 8))
   await page.evaluate(() => dispatchEvent(new CustomEvent('quorvin:user-returned')))
   await expect(day).toHaveValue('2027-01-02')

@@ -1,6 +1,6 @@
 import { expect, test } from './kit.ts'
 
-test('another tool takes an image from My Files as if it came from the device', async ({
+test('another tool can use an image from My Files as if it came from the device', async ({
   page,
   kit,
   service,
@@ -12,7 +12,7 @@ test('another tool takes an image from My Files as if it came from the device', 
   const picker = page.getByRole('dialog', { name: 'Choose an image from Quorvin Files' })
   const use = picker.getByRole('button', { name: /^Use image: / }).first()
 
-  // Closed on the way, it hands over nothing and has nothing to say.
+  // If the picker is closed while the image loads, nothing is selected and no error is shown.
   await service.stage('GET /chat/file/*', { hold: 'status' })
   await use.click()
   await expect(picker.getByText('Loading selected image…')).toBeVisible()
@@ -33,7 +33,10 @@ test('another tool takes an image from My Files as if it came from the device', 
   await expect(page.getByLabel('Chosen image')).toHaveText(/^library-\d+\.(png|jpg|webp)$/)
 })
 
-test('the search of a dialog stays in its place while it finds less', async ({ page, kit }) => {
+test('the search field of a dialog doesn’t move when there are fewer results', async ({
+  page,
+  kit,
+}) => {
   await kit.withService()
   await kit.open('picker')
   await page.getByRole('button', { name: 'Choose from Quorvin Files' }).click()

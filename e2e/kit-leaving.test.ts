@@ -2,7 +2,10 @@ import type { Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
 import { answerDialogs, press } from './user.ts'
 
-test('a panel asks before typed text goes, but not after Cancel or Save', async ({ page, kit }) => {
+test('closing a panel asks about unsaved input, but not after “Cancel” or “Save”', async ({
+  page,
+  kit,
+}) => {
   const told = answerDialogs(page, 'no')
   const name = page.getByRole('textbox', { name: 'Name' })
   const type = async (text: string) => {
@@ -26,7 +29,7 @@ test('a panel asks before typed text goes, but not after Cancel or Save', async 
   await expect(name).toBeHidden()
   expect(told.splice(0)).toEqual(Array(2).fill('Discard unsaved Van changes?'))
 
-  // Whoever types on while it is saved keeps it, above what was saved.
+  // Text typed during a save is kept as unsaved input.
   answerDialogs(page, 'no')
   await type('Blue van')
   await press(page, 'Save')
@@ -48,7 +51,7 @@ test('a panel asks before typed text goes, but not after Cancel or Save', async 
 
 const REFUSED = 'Your last changes may not have been saved. The van is on the road.'
 
-/** The trips and a sign, of which one is open at a time. */
+/** Opens the list of trips and a sign. Only one of them is open at a time. */
 async function openTrips(page: Page, kit: Kit) {
   const told = answerDialogs(page, 'no')
   await kit.open('leaving')
@@ -58,7 +61,7 @@ async function openTrips(page: Page, kit: Kit) {
     report,
     open: (trip: string) => press(page.getByRole('list', { name: 'Trips' }), trip),
     back: () => press(page, 'Back to trips'),
-    /** Writes a report that is then on its way. */
+    /** Writes a report and saves it. The response is still pending afterwards. */
     async send(trip: string, text: string) {
       await report(trip).fill(text)
       await press(page.getByRole('form', { name: trip }), 'Save')
@@ -66,7 +69,7 @@ async function openTrips(page: Page, kit: Kit) {
   }
 }
 
-test('a way out waits for the answer to a save, and leads nowhere when that has failed', async ({
+test('leaving a form waits for the response to its save, and is canceled if the save fails', async ({
   page,
   kit,
 }) => {
@@ -75,7 +78,7 @@ test('a way out waits for the answer to a save, and leads nowhere when that has 
   await send('Oak Lane', 'The ladder is short')
   await back()
   await expect(page.getByText('Saving your changes first…')).toBeVisible()
-  // What is typed now would be meant for what comes next.
+  // The form is inert, because text typed now would be meant for the next view.
   await expect(report('Oak Lane')).toHaveValue('The ladder is short')
   await expect(page.locator('form[inert]')).toHaveCount(1)
   await press(page, 'The service refuses')
@@ -83,7 +86,7 @@ test('a way out waits for the answer to a save, and leads nowhere when that has 
   await expect(page.getByText('Saving your changes first')).toBeHidden()
   await report('Oak Lane').fill('The ladder is too short')
 
-  // Of several ways the last one counts.
+  // If the user clicks several destinations, the last one counts.
   await press(page.getByRole('form', { name: 'Oak Lane' }), 'Save')
   await back()
   await open('Harbor Street')
@@ -93,10 +96,7 @@ test('a way out waits for the answer to a save, and leads nowhere when that has 
   expect(told).toEqual([])
 })
 
-test('what was typed during a save is asked about before the way goes on', async ({
-  page,
-  kit,
-}) => {
+test('leaving a form asks about text typed during its save', async ({ page, kit }) => {
   const { told, report, open, back, send } = await openTrips(page, kit)
   await open('Oak Lane')
   await send('Oak Lane', 'Done')
@@ -112,7 +112,7 @@ test('what was typed during a save is asked about before the way goes on', async
   expect(told).toEqual(['Discard it?'])
 })
 
-test('whoever has waited long may go without the answer, and hears of it when that is bad', async ({
+test('after a long wait, the user can leave without the response, and a dialog reports a failure', async ({
   page,
   kit,
 }) => {
@@ -135,7 +135,10 @@ for (const [name, save, told] of [
   ['Change the driver', 'Save', [REFUSED]],
   ['Sell the old van', 'Sell it', []],
 ] as const)
-  test(`a dialog whose work hangs lets the user go: ${name}`, async ({ page, kit }) => {
+  test(`a dialog whose request hangs can be left without waiting: ${name}`, async ({
+    page,
+    kit,
+  }) => {
     await page.clock.install()
     const heard = answerDialogs(page, 'no')
     await kit.open('leaving')
@@ -150,7 +153,7 @@ for (const [name, save, told] of [
     await page.clock.runFor(2000)
     await close.click()
     await expect(go).toBeVisible()
-    // Once there is an answer, nothing is left to wait for.
+    // Once the response has arrived, there is nothing left to wait for.
     await dialog.getByRole('button', { name: 'The service refuses' }).press('Enter')
     await expect(dialog).toContainText('The van is on the road.')
     await expect(go).toBeHidden()
@@ -165,7 +168,7 @@ for (const [name, save, told] of [
     await expect.poll(() => heard).toEqual(told)
   })
 
-test('what a late answer closes is its own dialog, not the next one', async ({ page, kit }) => {
+test('a late response closes only its own dialog, not the next one', async ({ page, kit }) => {
   await page.clock.install()
   await kit.open('leaving')
   const dialog = page.getByRole('dialog')
@@ -181,7 +184,7 @@ test('what a late answer closes is its own dialog, not the next one', async ({ p
   await expect(dialog.getByLabel('Driver')).toHaveValue('Leila')
 })
 
-test('whatever it was typed in, a way out asks about it and waits for its save', async ({
+test('leaving asks about unsaved input in any kind of field, and waits for its save', async ({
   page,
   kit,
 }) => {
@@ -202,7 +205,7 @@ test('whatever it was typed in, a way out asks about it and waits for its save',
   expect(told).toEqual([])
 })
 
-test('words that the panel keeps wait for the user’s way back, until they are saved', async ({
+test('text that the panel keeps is restored when the user returns, until it is saved', async ({
   page,
   kit,
 }) => {
@@ -222,8 +225,11 @@ test('words that the panel keeps wait for the user’s way back, until they are 
   expect(told).toEqual([])
 })
 
-test('a form that is taken away unasked fails its test', async ({ page, kit }) => {
-  // The error of the page would reach this test, too.
+test('a test fails if a form with unsaved input is removed without asking', async ({
+  page,
+  kit,
+}) => {
+  // The page throws an error, which would fail this test as well.
   test.fail()
   await kit.open('leaving')
   await page.getByRole('textbox', { name: 'Name' }).fill('Red van')

@@ -3,7 +3,7 @@ import { expect, test, type Kit } from './kit.ts'
 
 type Reading = typeof import('../src/kit/context/captureDom.ts')
 
-test('the text is what the user can read, without what is marked private', async ({
+test('the captured text contains what the user can read, except for private parts', async ({
   page,
   kit,
 }) => {
@@ -25,7 +25,10 @@ test('the text is what the user can read, without what is marked private', async
   })
 })
 
-test('of a table the same is read as of its cards on a phone', async ({ page, kit }) => {
+test('the captured text of a table is the same as that of its cards on a phone', async ({
+  page,
+  kit,
+}) => {
   await kit.open('selection')
   const reading = await kit.load<Reading>('context/captureDom.ts')
   const read = () =>
@@ -37,7 +40,10 @@ test('of a table the same is read as of its cards on a phone', async ({ page, ki
   expect(await read()).toBe(text)
 })
 
-test('a long text ends at its limit, never inside a character', async ({ page, kit }) => {
+test('a long captured text is cut at its limit, but never within a character', async ({
+  page,
+  kit,
+}) => {
   const reading = await show(page, kit, '<p>four</p><p>abc🙂</p><p>more</p>')
   const cut = (limit: number) =>
     reading.evaluate((kit, most) => kit.captureVisibleText(document.body, most), limit)
@@ -46,7 +52,10 @@ test('a long text ends at its limit, never inside a character', async ({ page, k
   expect(await cut(100)).toEqual({ text: 'four\nabc🙂\nmore', truncated: false })
 })
 
-test('marked fields are read with their labels, those in view first', async ({ page, kit }) => {
+test('marked fields are captured with their labels, starting with the ones in view', async ({
+  page,
+  kit,
+}) => {
   const reading = await show(
     page,
     kit,
@@ -98,7 +107,10 @@ test('marked fields are read with their labels, those in view first', async ({ p
   ])
 })
 
-test('way marks tell where the user is', async ({ page, kit }) => {
+test('headings, tabs and buttons are captured to describe where the user is', async ({
+  page,
+  kit,
+}) => {
   const reading = await show(
     page,
     kit,
@@ -121,7 +133,7 @@ test('way marks tell where the user is', async ({ page, kit }) => {
   ])
 })
 
-test('the text of a private panel stays here, its fields and way marks travel', async ({
+test('the text of a private panel isn’t captured, but its fields and navigation are', async ({
   page,
   kit,
 }) => {
@@ -141,7 +153,7 @@ test('the text of a private panel stays here, its fields and way marks travel', 
   expect(await read('clio_workspace')).toMatchObject({ ...withheld, ...rest })
 })
 
-test('lists end at their limits', async ({ page, kit }) => {
+test('captured lists end at their limits', async ({ page, kit }) => {
   const reading = await show(
     page,
     kit,

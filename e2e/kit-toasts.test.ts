@@ -9,13 +9,16 @@ async function boxOf(element: Locator) {
   return { left: x, top: y, right: x + width, bottom: y + height }
 }
 
-/** Whether one of them lies over the other. */
+/** Returns whether the two elements overlap. */
 async function overlap(one: Locator, other: Locator) {
   const [a, b] = [await boxOf(one), await boxOf(other)]
   return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom
 }
 
-test('what came of a press moves nothing: a double click hits one thing', async ({ page, kit }) => {
+test('a notice doesn’t move the page, so both clicks of a double click hit the same button', async ({
+  page,
+  kit,
+}) => {
   await page.clock.install()
   await kit.open('toasts')
   const last = button(page, 'Add Part 30')
@@ -31,7 +34,7 @@ test('what came of a press moves nothing: a double click hits one thing', async 
   expect(await boxOf(last)).toEqual(before)
   expect(await overlap(told, last)).toBe(false)
 
-  // It stays while it is read, and then goes by itself.
+  // The notice stays while the pointer is over it, and then disappears automatically.
   await told.hover()
   await page.clock.runFor(3000)
   await expect(told).toBeVisible()
@@ -41,7 +44,7 @@ test('what came of a press moves nothing: a double click hits one thing', async 
   expect(await boxOf(last)).toEqual(before)
 })
 
-test('what was told goes with the next press, what was left out when it is put away', async ({
+test('a notice disappears with the next click, but one about omitted content stays until it is dismissed', async ({
   page,
   kit,
 }) => {
@@ -66,7 +69,7 @@ for (const [name, size] of Object.entries({
   desktop: { width: 1400, height: 900 },
   'a phone': { width: 390, height: 844 },
 }))
-  test(`what was told covers no field in use and no button of a form, on ${name}`, async ({
+  test(`a notice covers neither the field in use nor the buttons of a form, on ${name}`, async ({
     page,
     kit,
   }) => {
@@ -82,14 +85,17 @@ for (const [name, size] of Object.entries({
       expect(await overlap(told, button(page, 'Save'))).toBe(false)
     }
 
-    // What is offered in a notice works, though it goes with the press.
+    // A button in a notice works, although the click removes the notice.
     await button(page, 'Save').click()
     await button(page, 'Show it').click()
     await expect(page.getByRole('list', { name: 'Parts' })).toBeVisible()
     await expect(notice(page, 'The note is saved.')).toBeHidden()
   })
 
-test('screen readers hear it once: its place is there before', async ({ page, kit }) => {
+test('screen readers announce a notice only once, because its live region exists beforehand', async ({
+  page,
+  kit,
+}) => {
   await page.clock.install()
   await kit.open('toasts')
   await page.clock.runFor(500)

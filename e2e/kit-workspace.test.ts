@@ -6,7 +6,10 @@ const STALE =
   'New information is available. Finish or cancel your edit to refresh; your draft is preserved.'
 const FAILED = 'The latest information could not be loaded. Reopen this panel to try again.'
 
-test('a panel takes in what others change, but never over an edit', async ({ page, kit }) => {
+test('a panel shows changes made by others, but not while the user is editing', async ({
+  page,
+  kit,
+}) => {
   await kit.open('workspace')
   await announce(page)
   await expect(appointments(page)).toHaveCount(3)
@@ -23,11 +26,11 @@ test('a panel takes in what others change, but never over an edit', async ({ pag
   await expect(page.getByRole('status')).toHaveCount(0)
 })
 
-test.describe('while something is being pressed', () => {
+test.describe('during a click', () => {
   test.use({ hasTouch: true })
 
   for (const by of ['click', 'tap'] as const)
-    test(`news pushes nothing away from a ${by}`, async ({ page, kit }) => {
+    test(`updates don’t move the target of a ${by}`, async ({ page, kit }) => {
       await kit.open('workspace')
       await expect(appointments(page)).toHaveCount(2)
       await page.getByLabel('New appointment').fill('Call Dana')
@@ -39,7 +42,7 @@ test.describe('while something is being pressed', () => {
       await expect(page.getByRole('status')).toHaveText(STALE)
     })
 
-  test('news comes also after a drag, which ends without a press', async ({ page, kit }) => {
+  test('updates still arrive after a drag, which ends without a click', async ({ page, kit }) => {
     await kit.open('workspace')
     const draft = page.getByLabel('New appointment')
     await draft.fill('Call Dana')
@@ -54,7 +57,7 @@ test.describe('while something is being pressed', () => {
   })
 })
 
-test('a failed refresh says so and keeps what was there', async ({ page, kit }) => {
+test('a failed refresh shows a message and keeps the old data', async ({ page, kit }) => {
   await kit.open('workspace')
   await page.getByLabel('The service is down').check()
   await announce(page)
@@ -66,10 +69,7 @@ test('a failed refresh says so and keeps what was there', async ({ page, kit }) 
   await expect(appointments(page)).toHaveCount(4)
 })
 
-test('a panel that waits out of sight loads nothing, and all once it is back', async ({
-  page,
-  kit,
-}) => {
+test('a hidden panel loads nothing, and reloads when it is shown again', async ({ page, kit }) => {
   await kit.open('workspace')
   const vans = page.getByRole('list', { name: 'Vans' }).getByRole('listitem')
   const isOpen = page.getByLabel('The panel is open')
@@ -82,7 +82,10 @@ test('a panel that waits out of sight loads nothing, and all once it is back', a
   await expect(vans).toHaveCount(4)
 })
 
-test('what the user has loaded again is no longer called old', async ({ page, kit }) => {
+test('the message about a failed refresh disappears when the user reloads the data', async ({
+  page,
+  kit,
+}) => {
   await kit.open('workspace')
   await page.getByLabel('The service is down').check()
   await announce(page)
@@ -93,7 +96,7 @@ test('what the user has loaded again is no longer called old', async ({ page, ki
   await expect(page.getByRole('status')).toHaveCount(0)
 })
 
-test('a refresh keeps the place, and leaves the user who scrolls meanwhile alone', async ({
+test('a refresh restores the scroll position, except for a list that the user is scrolling', async ({
   kit,
 }) => {
   await kit.open()
@@ -147,7 +150,7 @@ for (const [change, order, stays] of [
           return body
         }
         table.replaceChildren(...'abcdefghi'.split('').map(rowOf))
-        // The middle of the view is that of “e”.
+        // Scroll so that “e” is in the middle of the view.
         scroller.scrollTop = table.rows[4]!.offsetTop - 30
         await frame()
         const before = rowOf(name).getBoundingClientRect().top
@@ -162,9 +165,7 @@ for (const [change, order, stays] of [
     expect(Math.abs(moved)).toBeLessThanOrEqual(1)
   })
 
-test('an entry of a long list within a list stays in view, also while its menu is open', async ({
-  kit,
-}) => {
+test('an entry of a nested list stays in view, even while its menu is open', async ({ kit }) => {
   await kit.open()
   const file = 'context/rememberRowPosition.ts'
   const rows = await kit.load<typeof import('../src/kit/context/rememberRowPosition.ts')>(file)
@@ -178,7 +179,7 @@ test('an entry of a long list within a list stays in view, also while its menu i
     const menu = entry.querySelector<HTMLElement>('[popover]')!
     menu.style.cssText = 'inset: 40px auto auto 0; margin: 0'
     menu.showPopover()
-    // Its middle is that of the list around it, too.
+    // The entry is in the middle of the outer list, too.
     scroller.scrollTop = 450
     const before = entry.getBoundingClientRect().top
     const putBack = rememberRowPosition(scroller)
@@ -189,7 +190,7 @@ test('an entry of a long list within a list stays in view, also while its menu i
   expect(Math.abs(moved)).toBeLessThanOrEqual(1)
 })
 
-test('whoever begins to scroll before the answer comes goes on reading the same row', async ({
+test('a user who starts scrolling before the response arrives keeps seeing the same row', async ({
   kit,
 }) => {
   await kit.open()
@@ -214,12 +215,15 @@ test('whoever begins to scroll before the answer comes goes on reading the same 
   expect(Math.abs(moved)).toBeLessThanOrEqual(1)
 })
 
-test('what comes in above moves nothing below a hand that is on its way, also at the top of a list', async ({
+test('a new row above doesn’t move the row under a moving pointer, not even at the top of a list', async ({
   kit,
 }) => {
   await kit.open()
   const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
-  /** With the hand on the last row in view, one comes in at this place. */
+  /**
+   * Inserts a row at this index while the pointer is on the last visible row. Returns how far that
+   * row moves.
+   */
   const moved = (isMoving: boolean, at: number) =>
     scroll.evaluate(
       async ({ trackScroll }, [moves, place]) => {
@@ -244,7 +248,7 @@ test('what comes in above moves nothing below a hand that is on its way, also at
   expect([await moved(true, 0), await moved(true, 4), await moved(false, 0)]).toEqual([0, 0, 40])
 })
 
-test('records that a panel shows are saved once, and at once when the page is seen again', async ({
+test('the records in a panel are reported once, and again when the page becomes visible', async ({
   page,
   kit,
 }) => {

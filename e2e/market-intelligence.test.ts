@@ -20,17 +20,17 @@ async function openList(page: Page, service: ServiceControl, title: string) {
   const { id } = jobs.find((list) => list.title === title)!
   await page.goto(`/?mi_job_id=${id}`)
   await expect(page.getByRole('heading', { name: title })).toBeVisible()
-  // Its company is named by another answer.
+  // The name of the company arrives with another response, so wait for that.
   await expect(page.getByText('Saved company')).toHaveCount(0)
 }
 
-/** Answers the app's questions with yes, and keeps them. */
+/** Confirms all dialogs, and returns their texts. */
 function accept(page: Page): string[] {
   const questions = answerDialogs(page, 'yes')
   return questions
 }
 
-/** Who was looked up, by first name. */
+/** Returns the first names of the people who were looked up. */
 async function lookups(service: ServiceControl): Promise<string[]> {
   const { jobs } = await service.ask<{ jobs: { id: number; title: string }[] }>('GET /api/mi/jobs')
   const { id } = jobs.find((list) => list.title === 'Landlords near the harbor')!
@@ -43,7 +43,7 @@ async function lookups(service: ServiceControl): Promise<string[]> {
   return log.flat().map(({ body }) => (body as { first_name: string }).first_name)
 }
 
-test('late names move nothing, and research that failed is read out once', async ({
+test('company names that load late don’t move anything, and failed research is announced only once', async ({
   page,
   service,
 }) => {
@@ -62,11 +62,11 @@ test('late names move nothing, and research that failed is read out once', async
   const read = await alert.elementHandle()
   await tab(page, 'Competitors')
   await expect(page.getByText('Understand your competitors')).toBeVisible()
-  // Another one in its place would be read out anew.
+  // If this element were replaced, screen readers would announce it again.
   expect(await read?.evaluate((element) => element.isConnected)).toBe(true)
 })
 
-test('three property managers are saved, and one becomes a lead with its person', async ({
+test('found businesses can be saved as a list, and one of them becomes a lead with a contact', async ({
   page,
   service,
 }) => {
@@ -93,7 +93,7 @@ test('three property managers are saved, and one becomes a lead with its person'
       saves.map(({ body }) => (body as object & { client_request_id: string }).client_request_id),
     ).size,
   ).toBe(1)
-  // As they came, with what is null or of no use here.
+  // The businesses are sent as they were received, including null and unused fields.
   const { results } = saves[0]!.body as typeof found
   const names = results.map(({ name }) => name)
   expect(results).toEqual(found.results.filter(({ name }) => names.includes(name)))
@@ -106,7 +106,7 @@ test('three property managers are saved, and one becomes a lead with its person'
   await press(page, 'Add business to Lead Tracker')
   const saved = 'Tideway Homes is in your Lead Tracker.'
   await expect(page.getByText(saved)).toBeVisible()
-  // Its button is gone.
+  // The clicked button has disappeared, so the message gets the focus.
   await expect(page.locator(':focus')).toHaveAccessibleName(saved)
   await page.getByRole('button', { name: 'Add to Contacts' }).first().click()
   await expect(page.getByText('is in your contacts.')).toBeVisible()
@@ -114,7 +114,7 @@ test('three property managers are saved, and one becomes a lead with its person'
   expect(leads.map(({ title }) => title)).toContain('Tideway Homes')
 })
 
-test('what was found stays through a refused search, and is asked about before it goes', async ({
+test('search results are kept when the next search fails, and a new search asks before replacing them', async ({
   page,
   service,
 }) => {
@@ -130,7 +130,7 @@ test('what was found stays through a refused search, and is asked about before i
   await expect(row(page, 'Bright Cove Dental')).toBeVisible()
   expect(questions).toEqual(['Start a new search? Unsaved results will be replaced.'])
 
-  // Enter asks anew while the first search is still on its way.
+  // Enter starts a new search while the first one is still pending.
   await service.stage('GET /api/mi/search', { hold: 'slow' })
   await search(page, 'restaurants')
   const words = page.getByLabel('Business name or category and location')
@@ -151,7 +151,7 @@ test('what was found stays through a refused search, and is asked about before i
   await expect(row(page, 'Noodle Pier')).toHaveCount(0)
 })
 
-test('what a long form has found comes into view', async ({ page }) => {
+test('results below a long search form are scrolled into view', async ({ page }) => {
   await page.setViewportSize({ width: 1100, height: 700 })
   await page.goto('/?openMarketIntel=1')
   await searchType(page, 'Company Search')
@@ -160,7 +160,7 @@ test('what a long form has found comes into view', async ({ page }) => {
   await expect(row(page, 'Ridgeline Roofing')).toBeInViewport()
 })
 
-test('people are looked up one after the other, at the price that was said', async ({
+test('people are looked up one after another, at the price that the confirmation has named', async ({
   page,
   service,
 }) => {
@@ -188,11 +188,11 @@ test('people are looked up one after the other, at the price that was said', asy
   await page.getByRole('button', { name: 'Accept this match' }).first().click()
   await expect(page.getByText('The match was accepted.').first()).toBeVisible()
   await expect(page.getByRole('link', { name: 'petra@quayside.example' }).first()).toBeVisible()
-  // Its lookups are told beside the people, not above the list as well.
+  // The status of the lookup is shown next to the people, and not above the list as well.
   await expect(page.getByText('Contact lookup · In progress')).toHaveCount(1)
 })
 
-test('a lookup goes on while the user looks at something else in the panel', async ({
+test('a lookup continues while the user looks at another tab of the panel', async ({
   page,
   service,
 }) => {
@@ -215,7 +215,7 @@ test('a lookup goes on while the user looks at something else in the panel', asy
   await expect(page.getByText('3 contact checks processed.')).toBeVisible()
   await expect(page.getByText('ilse.marsh@people.example')).toBeVisible()
 
-  // Whoever closes the panel pays for nobody else.
+  // Closing the panel stops the lookup, because each further person costs credits.
   for (const name of ['Ilse Marsh', 'Leila Kaur'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check()
   await service.stage(route, { with: { first_name: 'Ilse' }, hold: 'last' })
@@ -230,10 +230,7 @@ test('a lookup goes on while the user looks at something else in the panel', asy
   expect(await lookups(service)).toEqual(['Ilse', 'Leila', 'Theo', 'Ilse'])
 })
 
-test('a list that stands open is not read again by coming back to it', async ({
-  page,
-  service,
-}) => {
+test('returning to an open list doesn’t load it again', async ({ page, service }) => {
   await openList(page, service, 'Landlords near the harbor')
   await expect(row(page, 'Tideway Homes')).toBeVisible()
   const id = new URL(page.url()).searchParams.get('mi_job_id')
@@ -248,7 +245,7 @@ test('a list that stands open is not read again by coming back to it', async ({
   expect(await read()).toBe(before)
 })
 
-test('a deep dive is followed to its report', async ({ page, service }) => {
+test('a deep dive shows its progress and then its report', async ({ page, service }) => {
   const questions = accept(page)
   await openList(page, service, 'Landlords near the harbor')
   await page.getByRole('checkbox', { name: 'Select Tideway Homes' }).check()
@@ -260,7 +257,7 @@ test('a deep dive is followed to its report', async ({ page, service }) => {
   await expect(page.getByText('2 businesses analyzed')).toBeVisible()
 })
 
-test('research and plans may go by texts', async ({ page, service }) => {
+test('research and plans can have strings as IDs', async ({ page, service }) => {
   accept(page)
   await openList(page, service, 'Landlords near the harbor')
   const job_id = Number(new URL(page.url()).searchParams.get('mi_job_id'))
@@ -285,7 +282,7 @@ test('research and plans may go by texts', async ({ page, service }) => {
   await expect.poll(() => service.log('DELETE /api/mi/plans/plan-a')).toHaveLength(1)
 })
 
-test('places near an address are saved as they came, and rounds go by any id', async ({
+test('nearby businesses are saved as they were received, and visit lists can have any kind of ID', async ({
   page,
   service,
 }) => {
@@ -330,7 +327,7 @@ test('places near an address are saved as they came, and rounds go by any id', a
   ])
 })
 
-test('a report leads back to its business', async ({ page, service }) => {
+test('going back from a report scrolls to its business', async ({ page, service }) => {
   await openList(page, service, 'Landlords near the harbor')
   await page.getByRole('button', { name: 'Quayside Lettings' }).first().click()
   await press(page, 'View full deep dive report →')
@@ -340,7 +337,10 @@ test('a report leads back to its business', async ({ page, service }) => {
   await expect(page.getByText('View Deep Dives')).not.toBeInViewport()
 })
 
-test('a round of visits around an address, on the map and on paper', async ({ page, service }) => {
+test('a visit list around an address can be created, edited and printed', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openMarketIntel=1')
   await searchType(page, 'Find nearby businesses')
   const address = page.getByLabel('Near this location')
@@ -382,7 +382,8 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   await expect(paper.getByText('Ask for Hugo')).toBeVisible()
   await expect(paper.getByText(/^Google Maps · Page 1/)).toBeVisible()
 
-  // What was found is there again after a look elsewhere, and a round opens where the user looks.
+  // The results are still there after switching tabs, and an opened visit list is scrolled into
+  // view.
   await service.clear()
   await tab(page, 'Import')
   await tab(page, 'Find Leads')
@@ -392,7 +393,7 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   await press(page, 'Harbor round, December')
   await expect(page.getByRole('heading', { name: 'Harbor round, December' })).toBeInViewport()
 
-  // What was written on the way stays when somebody at a desk changes the status alone.
+  // Changing only the status keeps a note that someone else has written in the meantime.
   const lists = '/api/mi/search?nearby_action=lists'
   const { lists: rounds } = await service.ask<{ lists: { id: number; title: string }[] }>(
     `GET ${lists}`,
@@ -411,7 +412,7 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   await expect(visit.getByLabel('Notes')).toHaveValue(note)
   await expect(visit.getByLabel('Visit status')).toHaveValue('follow_up')
 
-  // A note that couldn't be saved would have no place any more.
+  // The list can't be closed during a save, because a note that couldn't be saved would be lost.
   await visit.getByLabel('Notes').fill('Nobody there')
   await service.stage('POST /api/mi/*', { hold: 'visit', status: 500 })
   await press(visit, 'Save visit details')
@@ -421,11 +422,14 @@ test('a round of visits around an address, on the map and on paper', async ({ pa
   await expect(visit.getByLabel('Notes')).toHaveValue('Nobody there')
 })
 
-test('the next visit is written while the one before is saved', async ({ page, service }) => {
+test('the next visit can be edited while the previous one is being saved', async ({
+  page,
+  service,
+}) => {
   accept(page)
   const near = 'GET /api/mi/search'
   const visit = (name: string) => ({ place_id: name, name, status: 'not_visited', note: '' })
-  // The same round, whichever way its id is written.
+  // The same visit list can have its ID as a number or as a string.
   const lists = [
     { id: 12, title: 'Harbor round' },
     { id: 13, title: 'Oak Lane' },
@@ -462,7 +466,7 @@ test('the next visit is written while the one before is saved', async ({ page, s
   await expect(page.getByRole('button', { name: 'Oak Lane', exact: true })).toBeVisible()
 })
 
-test('a switch that is pressed while another one is saved counts, too', async ({
+test('a switch that is clicked while another one is being saved is saved, too', async ({
   page,
   service,
 }) => {
@@ -480,7 +484,10 @@ test('a switch that is pressed while another one is saved counts, too', async ({
   })
 })
 
-test('twenty areas never ask more than two things at once', async ({ page, service }) => {
+test('the details of twenty areas are loaded with two requests at a time at most', async ({
+  page,
+  service,
+}) => {
   const { research } = await service.ask<{ research: { id: number; status: string }[] }>(
     'GET /api/mi/residential',
   )
@@ -509,7 +516,7 @@ test('twenty areas never ask more than two things at once', async ({ page, servi
   await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(/ZIP area 97141/)
 })
 
-test('a report on a place opens when it is written', async ({ page, service }) => {
+test('a market report opens once it is finished', async ({ page, service }) => {
   await page.goto('/?openMarketIntel=1')
   await tab(page, 'Market Report')
   await page.getByLabel('Address or Location').fill('Harrow Bay')
@@ -525,7 +532,7 @@ test('a report on a place opens when it is written', async ({ page, service }) =
   expect(new Set(asked.map(({ query }) => query['client_request_id'])).size).toBe(1)
 })
 
-test('a list from a file is read, put right and opened', async ({ page, service }) => {
+test('a CSV file can be previewed, mapped and imported as a list', async ({ page, service }) => {
   await page.goto('/?openMarketIntel=1')
   await tab(page, 'Import')
   const buffer = Buffer.from('Firm,Phone,Town\nHarbor Flats,555-1,Port Alder\n,555-2,Millbrook\n')
@@ -548,13 +555,13 @@ test('a list from a file is read, put right and opened', async ({ page, service 
   await expect(row(page, 'Harbor Flats')).toBeVisible()
 })
 
-test('saved lists: a refused title stays typed, and a deleted list stands open nowhere', async ({
+test('the rejected title of a saved list stays in its field, and a deleted list is closed everywhere', async ({
   page,
   service,
 }) => {
   accept(page)
   await openList(page, service, 'Landlords near the harbor')
-  // Whoever looks into another area goes on from its tab.
+  // After switching tabs, the focus stays on the selected tab.
   await tab(page, 'Competitors')
   await tab(page, 'Find Leads')
   await expect(page.getByRole('heading', { name: 'Landlords near the harbor' })).toBeVisible()
@@ -569,7 +576,7 @@ test('saved lists: a refused title stays typed, and a deleted list stands open n
   await expect(title).toHaveValue('Landlords')
   await title.press('Enter')
 
-  // A name that is only looked at takes no colleague’s new one back.
+  // Opening the title without changing it must not overwrite a colleague's new title.
   await press(page, 'List title: Landlords')
   const [renamed] = await service.log('PATCH /api/mi/jobs/*')
   await service.ask(`PATCH ${renamed!.path}`, { title: 'Harbor landlords' })
@@ -588,7 +595,7 @@ test('saved lists: a refused title stays typed, and a deleted list stands open n
   await expect(page.getByLabel('Business name or category and location')).toBeVisible()
 })
 
-test('a list of 1,200 shows what is in view, and a tick draws one row', async ({
+test('a list of 1,200 businesses renders only the rows in view, and selecting one re-renders only its row', async ({
   page,
   service,
 }) => {
@@ -602,7 +609,10 @@ test('a list of 1,200 shows what is in view, and a tick draws one row', async ({
   expect(renders.length).toBeLessThan(40)
 })
 
-test('a notice leads to its business, far down in a long list', async ({ page, service }) => {
+test('a notice scrolls to its business, even far down in a long list', async ({
+  page,
+  service,
+}) => {
   const { jobs } = await service.ask<{ jobs: { id: number; title: string }[] }>('GET /api/mi/jobs')
   const { id } = jobs.find(({ title }) => title === 'Harbor County directory')!
   const { results } = await service.ask<{ results: { id: number; name: string }[] }>(
@@ -619,7 +629,7 @@ test('a notice leads to its business, far down in a long list', async ({ page, s
   await expect(business).toContainText(name)
 })
 
-test('who asks for the save options of a person again is led there again', async ({
+test('clicking a person’s “Save / review updates” again scrolls to the review again', async ({
   page,
   service,
 }) => {
@@ -638,14 +648,14 @@ test('who asks for the save options of a person again is led there again', async
   await expect(review).toBeInViewport()
 })
 
-test.describe('on a phone, in motion', () => {
+test.describe('on a phone with animations', () => {
   test.use({
     viewport: { width: 390, height: 844 },
     isMobile: true,
     hasTouch: true,
     contextOptions: { reducedMotion: 'no-preference' },
   })
-  test('the section that is opened stays in view while the one above it closes', async ({
+  test('an opened section stays in view while the section above it closes', async ({
     page,
     service,
   }) => {
@@ -665,7 +675,7 @@ for (const [name, device] of Object.entries({
 }))
   test.describe(name, () => {
     test.use(device)
-    test('names, contrasts and order are right', async ({ page, service }) => {
+    test('the lists of businesses are accessible', async ({ page, service }) => {
       await openList(page, service, 'Landlords near the harbor')
       await press(page, /^Quayside Lettings/)
       const check = async () => {

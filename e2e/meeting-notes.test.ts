@@ -23,7 +23,7 @@ const uploads = async (service: ServiceControl) =>
   (await service.ask<{ meetings: { audio_path: string; title: string }[] }>('GET /api/meetings'))
     .meetings
 
-test('a meeting is recorded, stored and read', async ({ page, service }) => {
+test('a meeting can be recorded, uploaded, transcribed and analyzed', async ({ page, service }) => {
   await create(page, 'Roof talk')
   await page.evaluate(() => {
     const { mediaDevices } = navigator
@@ -37,7 +37,7 @@ test('a meeting is recorded, stored and read', async ({ page, service }) => {
   await expect(panel(page).getByRole('alert')).toContainText('Microphone access was denied.')
   await press(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
-  // The panel's own ways out wait for it.
+  // The panel's own buttons don't leave it during a recording.
   await press(page, 'Back to Meeting Notes')
   await expect(panel(page).getByRole('alert')).toContainText('Stop recording and finish uploading')
   await press(page, 'Dismiss error')
@@ -59,7 +59,7 @@ test('a meeting is recorded, stored and read', async ({ page, service }) => {
   await expect(panel(page).getByRole('link', { name: 'Export' })).toBeVisible()
 })
 
-test('a recording that runs while the panel closes is kept until it is stored', async ({
+test('a recording that is running when the panel closes is kept until it is uploaded', async ({
   page,
   service,
 }) => {
@@ -68,7 +68,7 @@ test('a recording that runs while the panel closes is kept until it is stored', 
   await press(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
   await service.stage('POST /api/meetings/*', { status: 503, body: { error: 'Storage is full.' } })
-  // Another way out than the panel's own.
+  // Opening another tool closes the panel as well.
   await press(page, 'Open tools')
   await press(page, 'CLIENT & PROJECT WORK')
   await press(page, 'Service Requests')
@@ -88,7 +88,7 @@ test('a recording that runs while the panel closes is kept until it is stored', 
   ).toBeTruthy()
 })
 
-test('a recording whose meeting is gone can still be saved or given up, also while the service is away', async ({
+test('the recording of a deleted meeting can be saved or discarded, even if the service is unavailable', async ({
   page,
   service,
 }) => {
@@ -117,7 +117,10 @@ test('a recording whose meeting is gone can still be saved or given up, also whi
   await expect(page.getByRole('searchbox')).toBeVisible()
 })
 
-test('a stored file shows though the meeting can’t be read again', async ({ page, service }) => {
+test('an uploaded file is shown even if the meeting can’t be reloaded', async ({
+  page,
+  service,
+}) => {
   await create(page, 'Yard talk')
   await service.stage('GET /api/meetings/*', { status: 500, times: 20 })
   const chooser = page.waitForEvent('filechooser')
@@ -129,10 +132,7 @@ test('a stored file shows though the meeting can’t be read again', async ({ pa
   await expect(panel(page).getByRole('button', { name: 'Transcribe' })).toBeEnabled()
 })
 
-test('whoever has begun a new meeting stays there when another is deleted', async ({
-  page,
-  service,
-}) => {
+test('deleting a meeting doesn’t close the form for a new one', async ({ page, service }) => {
   answerDialogs(page, 'yes')
   await openMeeting(page, /Monday round/)
   await service.stage('DELETE /api/meetings/*', { hold: 'deleted' })
@@ -145,7 +145,7 @@ test('whoever has begun a new meeting stays there when another is deleted', asyn
   await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
 })
 
-test('why a meeting couldn’t be deleted is told to whoever has left, and not in another one', async ({
+test('if a meeting can’t be deleted after the user has left it, a dialog names the meeting', async ({
   page,
   service,
 }) => {
@@ -165,7 +165,7 @@ test('why a meeting couldn’t be deleted is told to whoever has left, and not i
   await expect(panel(page).getByRole('alert')).toHaveCount(0)
 })
 
-test('a speaker gets a name in one field, in every line', async ({ page, service }) => {
+test('renaming a speaker in one line changes the name in all lines', async ({ page, service }) => {
   await watchRenders(page)
   await openMeeting(page, /Monday round/)
   const speakers = page.getByRole('button', { name: 'Rename speaker Speaker 2' })
@@ -184,7 +184,7 @@ test('a speaker gets a name in one field, in every line', async ({ page, service
   const named = page.getByRole('button', { name: 'Rename speaker Priya' })
   await expect(named).toHaveCount(3)
 
-  // Two speakers of one name could never be told apart again.
+  // Two speakers with the same name couldn't be separated again, so the app asks first.
   const questions = answerDialogs(page, 'no')
   await named.first().click()
   await field.fill('Speaker 1')
@@ -196,7 +196,7 @@ test('a speaker gets a name in one field, in every line', async ({ page, service
   expect(questions).toEqual(['“Speaker 1” is already a speaker here. Merge the two?'])
 })
 
-test('only an answer refuses access; a failed check can be tried again', async ({
+test('only a response can deny access to Meeting Notes, and a failed check can be repeated', async ({
   page,
   service,
 }) => {
@@ -214,7 +214,7 @@ test('only an answer refuses access; a failed check can be tried again', async (
   await expect(page.getByText('Import from Zoom, Teams or Meet')).toBeHidden()
 })
 
-test('what is typed about a meeting stays when it can’t be saved, and what others wrote', async ({
+test('meeting details that couldn’t be saved are kept, and someone else’s notes aren’t overwritten', async ({
   page,
   service,
 }) => {
@@ -234,7 +234,7 @@ test('what is typed about a meeting stays when it can’t be saved, and what oth
   await press(page, 'Save')
   await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
   await expect(panel(page).getByText('Copper was fine with her.')).toBeVisible()
-  // The list knows of it before it is loaded again.
+  // The list shows the change before it is reloaded.
   await service.stage('GET /api/meetings', { hold: 'late' })
   await press(page, 'Back to Meeting Notes')
   const row = page.getByRole('listitem').filter({ hasText: 'Milton Bakery gutters' })
@@ -242,7 +242,7 @@ test('what is typed about a meeting stays when it can’t be saved, and what oth
   await service.release('late')
 })
 
-test('a title that is put right while the meeting is made makes no second one', async ({
+test('completing the title while a meeting is being created doesn’t create a second one', async ({
   page,
   service,
 }) => {
@@ -258,7 +258,7 @@ test('a title that is put right while the meeting is made makes no second one', 
   expect(titles.filter((title) => title.startsWith('Roof tal'))).toEqual(['Roof talk'])
 })
 
-test('whoever begins to record while a way out waits for a save stays there', async ({
+test('starting a recording cancels leaving the meeting after a pending save', async ({
   page,
   service,
 }) => {
@@ -279,7 +279,9 @@ test('whoever begins to record while a way out waits for a save stays there', as
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('how to get a recording stays open beside the meeting that it is for', async ({ page }) => {
+  test('the instructions for importing a recording stay open next to a meeting', async ({
+    page,
+  }) => {
     await page.goto('/?openMeetingNotes=1')
     await page.getByText('Import from Zoom, Teams or Meet').click()
     await page.getByText('Bring a Zoom recording').click()

@@ -6,7 +6,10 @@ test.beforeEach(async ({ page }) => {
   await expect(page.getByText('Showing 1 - 25 of 51 memories')).toBeVisible()
 })
 
-test('a corrected text leaves an unknown audience alone', async ({ page, service }) => {
+test('editing the text of a memory doesn’t change an unknown audience', async ({
+  page,
+  service,
+}) => {
   const search = page.getByRole('searchbox', { name: 'Search key or value' })
   await search.fill('first Friday')
   await search.press('Enter')
@@ -27,7 +30,7 @@ test('a corrected text leaves an unknown audience alone', async ({ page, service
   ])
 })
 
-test('what is typed while a save runs stays, and is saved with the next', async ({
+test('text typed during a save is kept, and saved with the next click', async ({
   page,
   service,
 }) => {
@@ -49,7 +52,7 @@ test('what is typed while a save runs stays, and is saved with the next', async 
   await expect(page.getByText('on Fridays at six')).toBeVisible()
 })
 
-test('knowledge is added by hand and by voice, and shared with others', async ({
+test('knowledge can be typed and dictated, and its audience can be changed', async ({
   page,
   service,
 }) => {
@@ -88,7 +91,7 @@ test('knowledge is added by hand and by voice, and shared with others', async ({
   await expect(page.getByText('Updated audience to admin for 1 memory.')).toBeVisible()
 })
 
-test('a name in another script gets a key that the user writes', async ({ page, service }) => {
+test('a name in another script requires a key that the user types', async ({ page, service }) => {
   await page.getByRole('button', { name: 'Create Knowledge' }).click()
   const dialog = page.getByRole('dialog')
   await dialog.getByLabel('Category').selectOption('Company')
@@ -107,7 +110,7 @@ test('a name in another script gets a key that the user writes', async ({ page, 
   })
 })
 
-test('what the assistant is told to remember shows, and leaves a typed filter alone', async ({
+test('a memory added by the assistant appears without changing a typed filter', async ({
   page,
 }) => {
   const search = page.getByRole('searchbox', { name: 'Search key or value' })
@@ -122,14 +125,14 @@ test('what the assistant is told to remember shows, and leaves a typed filter al
   await expect(page.getByText('Select all on this page')).toBeVisible()
 })
 
-test('only administrators get to see it', async ({ page, service }) => {
+test('only administrators can see memories', async ({ page, service }) => {
   await service.signIn({ user: { id: 12 } })
   await page.goto('/?openMemoryManager=1')
   await expect(page.getByRole('alert')).toContainText('admin-only')
   await expect(page.getByRole('button', { name: 'Filter' })).toBeHidden()
 })
 
-test('whoever goes back in mid-sentence is asked, and “Cancel” gives up what was said', async ({
+test('going back while dictating asks for confirmation, and “Cancel” discards the recording', async ({
   page,
 }) => {
   const asked = answerDialogs(page, 'no')

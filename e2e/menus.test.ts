@@ -11,7 +11,7 @@ async function openConversations(page: Page) {
   await expect(conversations(page)).toBeVisible()
 }
 
-test('a conversation is found by what was said in it', async ({ page, service }) => {
+test('a conversation can be found by the text of its messages', async ({ page, service }) => {
   await page.goto('/')
   await openConversations(page)
   await search(page).pressSequentially('garage roof gutter')
@@ -31,7 +31,7 @@ test('a conversation is found by what was said in it', async ({ page, service })
   ).toHaveAttribute('aria-current', 'true')
 })
 
-test('a search that fails says so and can be tried again', async ({ page, service }) => {
+test('a failed search shows an error and can be repeated', async ({ page, service }) => {
   await page.goto('/')
   await openConversations(page)
   await service.stage('GET /api/threads/search', { status: 500 })
@@ -41,7 +41,7 @@ test('a search that fails says so and can be tried again', async ({ page, servic
   await expect(conversations(page).getByText('RESULTS (')).toBeVisible()
 })
 
-test('sections stay as the user left them, and buttons in their headers leave them alone', async ({
+test('menu sections stay expanded or collapsed, and buttons in their headers don’t change that', async ({
   page,
 }) => {
   await page.goto('/')
@@ -61,7 +61,7 @@ test('sections stay as the user left them, and buttons in their headers leave th
   await expect(section(/^PROJECTS/)).toHaveCount(0)
 })
 
-test('folders come and go', async ({ page, service }) => {
+test('folders can be created and deleted', async ({ page, service }) => {
   await page.goto('/')
   await openConversations(page)
   await page.getByRole('button', { name: /^MY FOLDERS/ }).click()
@@ -86,7 +86,7 @@ test('folders come and go', async ({ page, service }) => {
   await expect(folder).toHaveCount(0)
 })
 
-test('a conversation that somebody shares stands among the projects, until the user leaves it', async ({
+test('a conversation shared by someone else is listed with the projects until the user leaves it', async ({
   page,
 }) => {
   await page.goto('/')
@@ -101,7 +101,10 @@ test('a conversation that somebody shares stands among the projects, until the u
   await expect(page.getByRole('button', { name: 'PROJECTS (4)' })).toBeVisible()
 })
 
-test('a thousand conversations are drawn as the user comes to them', async ({ page, service }) => {
+test('a thousand conversations are rendered only as far as the user scrolls', async ({
+  page,
+  service,
+}) => {
   const threads = Array.from({ length: 1000 }, (_, index) => ({
     id: 1000 - index,
     title: `Roof ${index}`,
@@ -116,7 +119,7 @@ test('a thousand conversations are drawn as the user comes to them', async ({ pa
   await expect(chats.filter({ hasText: 'Roof 70' })).toBeAttached()
 })
 
-test('the menus work by keyboard alone', async ({ page, browserName }) => {
+test('the menus can be used by keyboard', async ({ page, browserName }) => {
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).press('Enter')
   await expect(search(page)).toBeVisible()
@@ -126,7 +129,7 @@ test('the menus work by keyboard alone', async ({ page, browserName }) => {
   await expect(page.getByRole('button', { name: 'New Chat' })).toBeFocused()
   await page.keyboard.press('Tab')
   await page.keyboard.press('Tab')
-  // Firefox also stops at the list itself, which scrolls.
+  // Firefox also focuses the list itself, because it scrolls.
   if (browserName === 'firefox') await page.keyboard.press('Tab')
   await page.keyboard.press('Enter')
   await expect(page.getByText('Chat Topic: "Message from Tom".')).toBeAttached()
@@ -139,7 +142,7 @@ test('the menus work by keyboard alone', async ({ page, browserName }) => {
   await expect(page.getByRole('button', { name: 'Open tools and settings' })).toBeFocused()
 })
 
-test('a tool that the service couldn’t tell of at the start is there a minute later', async ({
+test('a tool whose availability couldn’t be loaded appears a minute later', async ({
   page,
   service,
 }) => {
@@ -157,7 +160,7 @@ test('a tool that the service couldn’t tell of at the start is there a minute 
   await expect(creatives).toBeVisible()
 })
 
-test('menus whose files don’t arrive can be asked for again', async ({ page }) => {
+test('menus that couldn’t be loaded can be loaded again', async ({ page }) => {
   let isAway = true
   await page.route('**/assets/MenuContent*', (route) => (isAway ? route.abort() : route.continue()))
   await page.goto('/')
@@ -168,7 +171,9 @@ test('menus whose files don’t arrive can be asked for again', async ({ page })
   await expect(search(page)).toBeVisible()
 })
 
-test('a conversation that is found by keyboard has the focus', async ({ page }) => {
+test('opening a search result by keyboard moves the focus to the conversation', async ({
+  page,
+}) => {
   await page.goto('/')
   await openConversations(page)
   await search(page).fill('ladder')
@@ -180,7 +185,7 @@ test('a conversation that is found by keyboard has the focus', async ({ page }) 
   await expect(page.getByRole('main')).toBeFocused()
 })
 
-test('whoever goes to a conversation sees it, whatever has covered it', async ({ page }) => {
+test('opening a conversation closes what covers it', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await page.goto('/?openDailyTasks=1')
   const go = async (title: string) => {
@@ -199,7 +204,7 @@ test('whoever goes to a conversation sees it, whatever has covered it', async ({
   await expect(page.getByText('Thank you for telling us, Mr. Hale.')).toBeInViewport()
 })
 
-test('an answer on its way draws nothing of the header and the menus', async ({ page }) => {
+test('an answer that streams in doesn’t change the header or the menus', async ({ page }) => {
   await page.goto('/')
   await say(page, 'demo slow')
   await expect(

@@ -8,7 +8,7 @@ const SHORT =
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 
-test('an answer is copied and taken into the field, also by keyboard', async ({
+test('an answer can be copied and its question put back into the message field, also by keyboard', async ({
   page,
   context,
 }) => {
@@ -33,7 +33,9 @@ test('an answer is copied and taken into the field, also by keyboard', async ({
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('demo json')
 })
 
-test('only the growing answer is drawn again; typing draws no message', async ({ page }) => {
+test('streaming re-renders only the latest answer, and typing re-renders no messages', async ({
+  page,
+}) => {
   await watchRenders(page)
   await page.goto('/')
   await say(page, 'demo json')
@@ -51,13 +53,13 @@ test('only the growing answer is drawn again; typing draws no message', async ({
   )
   const isRow = (place: string) => place.startsWith('row')
   expect(new Set(streaming.filter(isRow)).size).toBe(1)
-  // The list itself draws once when it has come to rest after the scroll to the new message, and the
-  // composer may learn meanwhile that details can be added.
+  // The list renders once more after it has scrolled to the new message, and the composer may
+  // render because details can be added.
   const others = streaming.filter((place) => !isRow(place) && !place.includes('composer'))
   expect(others.length).toBeLessThanOrEqual(1)
 })
 
-test('whoever comes back in the middle of an answer sees that it is coming', async ({
+test('an answer that is still being written is shown as pending after a reload', async ({
   page,
   service,
 }) => {
@@ -95,12 +97,12 @@ for (const [role, name] of [
     }, name)
     await say(page, 'demo rich')
     const control = answers(page).getByRole(role, { name })
-    // It is another one by then.
+    // By then, the element has been replaced.
     await expect(control).not.toHaveAttribute('data-focused')
     await expect(control).toBeFocused()
   })
 
-test('a footnote and the way back take the focus along', async ({ page }) => {
+test('a footnote and its link back to the text move the focus', async ({ page }) => {
   await page.goto('/')
   await field(page).fill('demo rich')
   await field(page).press('Enter')
@@ -114,7 +116,7 @@ test('a footnote and the way back take the focus along', async ({ page }) => {
   await expect(number).toBeFocused()
 })
 
-test('messages that could not be loaded can be asked for again', async ({ page, service }) => {
+test('messages that couldn’t be loaded can be loaded again', async ({ page, service }) => {
   await service.stage('GET /api/chat/history', { times: 2, status: 500 })
   const list = await page.request.get('/api/chat/threads')
   const { threads } = (await list.json()) as { threads: { id: number }[] }
@@ -128,7 +130,10 @@ test('messages that could not be loaded can be asked for again', async ({ page, 
   await expect(again).toHaveCount(0)
 })
 
-test('steps that come at once leave none of the earlier ones behind', async ({ page, service }) => {
+test('if several progress steps arrive at once, earlier ones don’t stay visible', async ({
+  page,
+  service,
+}) => {
   const step = (sequence: number, step_id: string, status: string, state = 'running') => {
     return { sequence, step_id, status, state, request_id: 'r' }
   }
@@ -149,7 +154,7 @@ test('steps that come at once leave none of the earlier ones behind', async ({ p
   await expect(answers(page)).not.toContainText('Reading')
 })
 
-test('pictures stand in the message that brought them', async ({ page, service }) => {
+test('images are shown in the message that they belong to', async ({ page, service }) => {
   await page.goto('/')
   await service.stage('POST /api/v2/chat/send', { hold: 'answer', with: { turn_control: null } })
   const picture = { name: 'roof.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(ROOF) }
@@ -161,11 +166,11 @@ test('pictures stand in the message that brought them', async ({ page, service }
   await expect(answers(page)).toContainText('I’m drawing it.')
   await expect(question).toContainText('Image attached')
   await service.finishJobs()
-  // It comes with the next look at what has been finished.
+  // The image appears with the next check for finished jobs.
   const made = answers(page).last().getByRole('img', { name: 'harbor-street.svg' })
   await expect(made).toBeVisible()
 
-  // Sent again, a question takes its file along, however it came.
+  // Resending a question includes its file, no matter how it was attached.
   const resend = page.getByRole('button', { name: 'Edit and resend message' })
   const sends = async () => (await service.log('POST /api/v2/chat/send')).length
   for (let time = 1; time <= 2; time++) {
@@ -177,7 +182,7 @@ test('pictures stand in the message that brought them', async ({ page, service }
     await expect.poll(sends).toBe(before + 1)
     await expect(question.last().getByRole('img', { name: 'roof.svg' })).toBeVisible()
     await expect(answers(page).last()).toContainText('I’m drawing it.')
-    // Else it would come below the next answer.
+    // Otherwise the image would appear below the next answer.
     await service.finishJobs()
     await expect(made).toBeVisible()
   }
@@ -189,14 +194,14 @@ const ROOF =
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('an icon that was tapped doesn’t stay lit', async ({ page }) => {
+  test('an icon that was tapped doesn’t stay highlighted', async ({ page }) => {
     await page.goto('/')
     await field(page).fill('demo json')
     await page.getByRole('button', { name: /^Send/ }).tap()
     const edit = page.getByRole('button', { name: 'Edit and resend message' })
     await edit.tap()
     await expect(field(page)).toHaveValue('demo json')
-    // The page may still move under the finger.
+    // The page may still be scrolling, so try again.
     await expect(async () => {
       await edit.hover()
       const look = await edit.evaluate(async (icon) => {

@@ -15,7 +15,10 @@ async function choose(page: Page, name: string) {
   await page.getByRole('menuitemradio', { name }).click()
 }
 
-test('the chosen model answers, here and on other devices', async ({ page, service }) => {
+test('the selected model answers, and a selection on another device is applied', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await openTools(page)
   await expect(picker(page)).toHaveText('Balanced')
@@ -31,14 +34,14 @@ test('the chosen model answers, here and on other devices', async ({ page, servi
   const sent = (await service.log('POST /api/v2/chat/send')).at(-1)?.body
   expect(sent).toContainEqual(['model', 'thorough'])
 
-  // Another device has chosen since: the window learns of it when the user comes back to it.
+  // The model was changed on another device. This window loads it when it gets the focus.
   await service.stage('GET /api/user/model-preference', { body: { model: 'deep' } })
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))
   await openTools(page)
   await expect(picker(page)).toHaveText('Deep')
 })
 
-test('a choice that can’t be saved is told', async ({ page, service }) => {
+test('a model selection that can’t be saved shows an error', async ({ page, service }) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await openTools(page)

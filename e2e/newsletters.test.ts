@@ -15,7 +15,7 @@ async function open(page: Page, view: string) {
 const idsOf = (log: { body: unknown }[]) =>
   new Set(log.map(({ body }) => (body as { client_request_id: string }).client_request_id)).size
 
-test('a flyer becomes a template and a newsletter, each of them once', async ({
+test('a design can be imported as an email template and used for a newsletter, each only once', async ({
   page,
   service,
 }) => {
@@ -53,7 +53,7 @@ test('a flyer becomes a template and a newsletter, each of them once', async ({
   expect(made.map(({ body }) => body)).toMatchObject([{ subject: 'What we do for you' }])
 })
 
-test('templates wait for whoever comes back, until the service refuses them', async ({
+test('templates are shown immediately when the user returns, until the service denies access', async ({
   page,
   service,
 }) => {
@@ -72,10 +72,7 @@ test('templates wait for whoever comes back, until the service refuses them', as
   await expect(template).toBeHidden()
 })
 
-test('a template, its audience and the draft made from it may have texts as ids', async ({
-  page,
-  service,
-}) => {
+test('templates, audiences and drafts can have strings as IDs', async ({ page, service }) => {
   const designs = '/api/marketing/mailchimp/design-templates'
   const template = { id: 'a1', name: 'Plain letter', html: '<p>Dear neighbor</p>' }
   const list = {
@@ -102,7 +99,7 @@ test('a template, its audience and the draft made from it may have texts as ids'
   expect(sent?.body).toMatchObject({ list_id: '0123' })
 })
 
-test('a picture of an email is chosen by a press and by keyboard, and a lost answer replaces it once', async ({
+test('an image in an email can be selected by click or keyboard, and is replaced only once', async ({
   page,
   service,
 }) => {
@@ -111,7 +108,7 @@ test('a picture of an email is chosen by a press and by keyboard, and a lost ans
   const gutters = panel(page).getByRole('button', { name: 'Select image: Gutters on Oak Lane' })
   const image = panel(page).getByRole('button', { name: 'Image 3' })
   await expect(gutters).toBeVisible()
-  // What lies above it gets the press.
+  // A button above the image receives the click.
   await email(page).getByAltText('Gutters on Oak Lane').click({ force: true })
   await expect(image).toHaveAttribute('aria-pressed', 'true')
   await press(panel(page), 'Add an image')
@@ -143,7 +140,7 @@ test('a picture of an email is chosen by a press and by keyboard, and a lost ans
   await expect(panel(page).getByLabel('What should the image show?')).toHaveValue('')
   expect(idsOf(await service.log(apply))).toBe(1)
   await expect(email(page).locator('img')).toHaveCount(3)
-  // Whoever has scrolled to a picture still sees it.
+  // The preview keeps its scroll position, so that the image stays visible.
   const top = () =>
     panel(page)
       .getByRole('region', { name: 'Newsletter', exact: true })
@@ -151,7 +148,7 @@ test('a picture of an email is chosen by a press and by keyboard, and a lost ans
   await expect.poll(top).toBeGreaterThan(0)
 })
 
-test('a draft stays open with the style for its pictures while another view is shown', async ({
+test('a draft stays open and keeps its image style while another tab is shown', async ({
   page,
 }) => {
   await open(page, 'Drafts')
@@ -174,7 +171,7 @@ test('a draft stays open with the style for its pictures while another view is s
   expect(asked).toEqual([QUESTION])
 })
 
-test('a picture that comes late changes nothing that was written since', async ({
+test('an image that arrives late doesn’t change text typed in the meantime', async ({
   page,
   service,
 }) => {
@@ -194,7 +191,7 @@ test('a picture that comes late changes nothing that was written since', async (
   await expect(style).toHaveValue('Warm evening light')
 })
 
-test('a monthly newsletter that asks each time is set up for one audience', async ({ page }) => {
+test('a monthly newsletter with approval can be set up for one audience', async ({ page }) => {
   await open(page, 'Programs')
   await panel(page).getByText('Set up automatic newsletters').click()
   await expect(panel(page).getByText('Choose an audience first.')).toBeVisible()
@@ -217,7 +214,7 @@ test('a monthly newsletter that asks each time is set up for one audience', asyn
   await expect(panel(page).getByText('Approval each time')).toBeVisible()
 })
 
-test('whoever leaves a schedule right after pausing it hears that it goes on', async ({
+test('if a schedule can’t be paused after the user has left it, a dialog shows the reason', async ({
   page,
   service,
 }) => {
@@ -236,7 +233,7 @@ test('whoever leaves a schedule right after pausing it hears that it goes on', a
 })
 
 for (const isHurried of [false, true])
-  test(`a removed schedule is gone before the list is read again, ${isHurried ? 'also for whoever went back at once' : 'which it leads to'}`, async ({
+  test(`a removed schedule disappears before the list reloads${isHurried ? ', even after going back early' : ''}`, async ({
     page,
     service,
   }) => {
@@ -258,7 +255,7 @@ for (const isHurried of [false, true])
     await service.clear()
   })
 
-test('who may only look changes nothing, and a failed load isn’t called unconnected', async ({
+test('users with read access can’t change newsletters, and a loading error isn’t shown as “not connected”', async ({
   page,
   service,
 }) => {
@@ -277,14 +274,15 @@ test('who may only look changes nothing, and a failed load isn’t called unconn
   await expect(panel(page).getByRole('button', { name: 'Generate image' })).toBeDisabled()
 })
 
-test('every part can be read and reached', async ({ page }) => {
+test('all tabs of the newsletters are accessible', async ({ page }) => {
   await open(page, 'Campaigns')
   for (const view of ['Campaigns', 'Drafts', 'Templates', 'Reports', 'Programs']) {
     await panel(page).getByRole('tab', { name: view }).click()
     await page.waitForLoadState('networkidle')
     expect(await complaints(page, '.qv-newsletters'), view).toEqual([])
   }
-  // What stands beside an email: nothing can look into that.
+  // Check the controls next to the email. The email itself is in a frame that the check can't
+  // access.
   const beside = '.qv-newsletters-beside > :last-child'
   await panel(page).getByRole('tab', { name: 'Drafts' }).click()
   await panel(page).getByLabel('Newsletter draft').selectOption({ index: 1 })

@@ -1,7 +1,10 @@
 import { expect, test } from './app.ts'
 import { answerDialogs, say } from './user.ts'
 
-test('a note is made of an answer, edited and deleted', async ({ page, service }) => {
+test('a project note can be created from an answer, edited and deleted', async ({
+  page,
+  service,
+}) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
@@ -44,7 +47,7 @@ test('a note is made of an answer, edited and deleted', async ({ page, service }
   await notes.getByRole('button', { name: 'Save' }).click()
   await expect(notes.getByRole('alert')).toContainText('The project note could not be updated.')
   await expect(notes.getByLabel('Title')).toHaveValue('Ladders')
-  // Somebody else adds to the text meanwhile.
+  // Someone else extends the text in the meantime.
   const { pathname } = new URL((await refused).url())
   const longer = { title: 'Safety', note: 'Five questions before anyone climbs.' }
   await service.ask(`PUT ${pathname}`, longer)
@@ -58,7 +61,7 @@ test('a note is made of an answer, edited and deleted', async ({ page, service }
   expect(told).toEqual(['Delete the project note “Ladders”?'])
 })
 
-test('whoever has gone on to a conversation hears which note couldn’t be deleted', async ({
+test('if a note can’t be deleted after the user has opened a conversation, a dialog names it', async ({
   page,
   service,
 }) => {
@@ -86,7 +89,7 @@ test('whoever has gone on to a conversation hears which note couldn’t be delet
   await expect.poll(() => told.at(-1)).toBe('Ladders: Not just now.')
 })
 
-test('projects that can’t be read are not taken for none', async ({ page, service }) => {
+test('a loading error isn’t shown as a missing project', async ({ page, service }) => {
   await service.stage('GET /api/projects', { status: 500, times: 99 })
   await page.goto('/')
   await say(page, 'demo json')
@@ -99,7 +102,7 @@ test('projects that can’t be read are not taken for none', async ({ page, serv
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog.getByLabel('Project', { exact: true })).toBeEnabled()
 
-  // “Cancel” gives up what is typed, and asks nobody.
+  // “Cancel” discards the input without asking.
   const questions = answerDialogs(page, 'no')
   await dialog.getByRole('button', { name: 'Prepare note with Quorvin' }).click()
   await dialog.getByLabel('Title').fill('Half a title')
@@ -108,7 +111,7 @@ test('projects that can’t be read are not taken for none', async ({ page, serv
   expect(questions).toEqual([])
 })
 
-test('a project’s panel stands beside its conversation, with a note as soon as it is made', async ({
+test('the project panel opens next to its conversation, and shows a new note immediately', async ({
   page,
 }) => {
   answerDialogs(page, 'yes')
@@ -140,7 +143,7 @@ test('a project’s panel stands beside its conversation, with a note as soon as
   await expect(panel.getByLabel('Title')).toHaveValue('Half a title')
 })
 
-test('on a phone the way to the source of a note shows the conversation', async ({ page }) => {
+test('on a phone, opening the source of a note shows the conversation', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()

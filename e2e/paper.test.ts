@@ -3,7 +3,7 @@ import { engine } from '../browser.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { answers, openTool, questions } from './user.ts'
 
-/** Opens a conversation of so many questions, each with its answer. */
+/** Opens a conversation with this number of questions, each with an answer. */
 async function openConversation(
   page: Page,
   service: ServiceControl,
@@ -25,7 +25,7 @@ async function openConversation(
 const onlyInChromium = () =>
   test.skip(engine !== 'chromium', 'Other browsers don’t print for a test.')
 
-/** What the browser does before and after it prints. */
+/** Simulates what the browser does before and after it prints. `look` runs in between. */
 async function print(page: Page, look: () => Promise<void>) {
   await page.emulateMedia({ media: 'print' })
   await page.evaluate(() => window.dispatchEvent(new Event('beforeprint')))
@@ -41,18 +41,18 @@ async function countSheets(page: Page): Promise<number> {
   return paper.match(/\/Type\s*\/Page\b/g)?.length ?? 0
 }
 
-test('the browser’s own search finds each message, and what is read stays where it is', async ({
+test('the browser’s own search finds all messages, and the visible text keeps its position', async ({
   page,
   service,
 }) => {
   await openConversation(page, service, 40)
   await page.getByRole('region', { name: 'Messages' }).press('PageUp')
   const read = answers(page).getByText('Number 77.')
-  // It has come to rest by then.
+  // `hover` waits until the list has stopped scrolling.
   await read.hover()
   expect(await questions(page).count()).toBeLessThan(10)
   const place = await read.boundingBox()
-  // On a Russian keyboard.
+  // Ctrl+F on a Russian keyboard.
   await page.evaluate(() => {
     const keys = { key: 'а', code: 'KeyF', ctrlKey: true, bubbles: true }
     document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', keys))
@@ -61,7 +61,7 @@ test('the browser’s own search finds each message, and what is read stays wher
   expect((await read.boundingBox())!.y).toBeCloseTo(place!.y, 0)
 })
 
-test('a conversation is printed as a whole, dark on white', async ({ page, service }) => {
+test('a conversation is printed completely, dark on white', async ({ page, service }) => {
   onlyInChromium()
   await openConversation(page, service, 40)
   const list = page.getByRole('region', { name: 'Messages' })
@@ -69,7 +69,7 @@ test('a conversation is printed as a whole, dark on white', async ({ page, servi
     await expect(questions(page)).toHaveCount(40)
     await expect(page.getByRole('textbox', { name: 'Message' })).toBeHidden()
     await expect(answers(page).first()).toHaveCSS('color', 'rgb(31, 41, 55)')
-    // What is skipped on the screen stays blank on Safari’s paper.
+    // In Safari, rows that are skipped on the screen would be blank on paper.
     await expect(page.locator('.qv-thread-row').first()).toHaveCSS('content-visibility', 'visible')
     const { height, whole } = await list.evaluate((element) => ({
       height: element.clientHeight,
@@ -82,10 +82,13 @@ test('a conversation is printed as a whole, dark on white', async ({ page, servi
   expect(await questions(page).count()).toBeLessThan(10)
 })
 
-test('what is read stays in view while all is printed', async ({ page, service }) => {
+test('the visible text keeps its position while the whole conversation is printed', async ({
+  page,
+  service,
+}) => {
   onlyInChromium()
   await openConversation(page, service, 40)
-  // Above the view: the list is scrolled there.
+  // The message is above the viewport, so `hover` scrolls to it.
   const read = answers(page).getByText('Number 75.')
   await expect(read).not.toBeInViewport()
   await read.hover()
@@ -94,7 +97,7 @@ test('what is read stays in view while all is printed', async ({ page, service }
   expect(await read.boundingBox()).toEqual(place)
 })
 
-test('a panel is printed without what lies behind it', async ({ page }) => {
+test('a panel is printed without the page behind it', async ({ page }) => {
   onlyInChromium()
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Daily Tasks')
@@ -108,7 +111,10 @@ test('a panel is printed without what lies behind it', async ({ page }) => {
   })
 })
 
-test('a list is printed to its end, or says that it goes on', async ({ page, service }) => {
+test('a list is printed completely, or says that there are more entries', async ({
+  page,
+  service,
+}) => {
   onlyInChromium()
   const meetings = Array.from({ length: 300 }, (_, id) => ({ id, title: `Meeting ${id}` }))
   await service.stage('GET /api/meetings', { body: { meetings } })
@@ -116,7 +122,7 @@ test('a list is printed to its end, or says that it goes on', async ({ page, ser
   const rows = page.getByRole('button', { name: /^Meeting \d+$/ })
   await expect(rows.first()).toBeVisible()
   const goesOn = page.getByText('There are more entries that aren’t printed.')
-  // The browser doesn’t wait for what is drawn later.
+  // Browsers print right after this event, without waiting for later renders.
   await page.evaluate(() =>
     window.addEventListener('beforeprint', () => {
       const { length } = document.querySelectorAll('[data-qv-record^="meeting "]')
@@ -145,7 +151,7 @@ test('a file of one page is printed on one sheet', async ({ page }) => {
   expect(await countSheets(page)).toBe(1)
 })
 
-test('Ctrl+P waits for the pages of a document that weren’t in view', async ({ page }) => {
+test('Ctrl+P waits for document pages that weren’t in view', async ({ page }) => {
   await page.goto('/')
   await openTool(page, 'CLIENT & PROJECT WORK', 'Document Review')
   await page.getByText('Subcontract for Harbor Street').first().click()
@@ -157,7 +163,7 @@ test('Ctrl+P waits for the pages of a document that weren’t in view', async ({
       const { length } = document.querySelectorAll('[aria-label^="Page "]:empty')
       document.body.dataset['empty'] = String(length)
     }
-    // Safari prints once this has returned.
+    // In Safari, `print` returns first, and the page is printed afterwards.
     window.print = () => void setTimeout(print, 100)
   })
   await page.keyboard.press('ControlOrMeta+P')
@@ -165,7 +171,7 @@ test('Ctrl+P waits for the pages of a document that weren’t in view', async ({
   await expect(sheets.last().locator('canvas')).toHaveCount(0)
 })
 
-test('Ctrl+P loads the pictures that weren’t in view', async ({ page, service }) => {
+test('Ctrl+P loads images that weren’t in view', async ({ page, service }) => {
   const { files } = await service.ask<{ files: { id: number; name: string }[] }>('GET /api/files')
   const photo = files.find(({ name }) => name === 'chimney.png')?.id
   const picture = (index: number) => `\n\n![Slates](/api/files/${photo}/preview?at=${index})`
@@ -178,7 +184,7 @@ test('Ctrl+P loads the pictures that weren’t in view', async ({ page, service 
     }
   })
   await expect(async () => {
-    // What hears it comes soon after the page.
+    // The listener for this shortcut is loaded shortly after the page, so try again.
     await page.keyboard.press('ControlOrMeta+P')
     await expect(page.locator('body')).toHaveAttribute('data-seen', /./, { timeout: 6000 })
   }).toPass()

@@ -5,7 +5,9 @@ import { expect, test } from './app.ts'
 
 const VITE = 'node_modules/vite/bin/vite.js'
 
-test('the bundle for native hosts starts by itself and plays no device', async ({ page }, info) => {
+test('the bundle for phones starts on its own and doesn’t contain the simulated device', async ({
+  page,
+}, info) => {
   const folder = info.outputPath('bundle')
   execFileSync(process.execPath, [VITE, 'build', '--mode', 'phone', '--outDir', folder])
   const scripts = readdirSync(join(folder, 'assets')).filter((name) => name.endsWith('.js'))

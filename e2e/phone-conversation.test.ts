@@ -1,7 +1,11 @@
 import { expect, test } from './phone.ts'
 import { answers, say } from './user.ts'
 
-test('what other members of a project write appears at once', async ({ phone, page, service }) => {
+test('messages from other members of a project appear immediately', async ({
+  phone,
+  page,
+  service,
+}) => {
   const heard: string[] = []
   page.on('websocket', (socket) =>
     socket.on('framereceived', ({ payload }) => heard.push(String(payload))),
@@ -21,7 +25,8 @@ test('what other members of a project write appears at once', async ({ phone, pa
   await expect(page.locator('[data-qv-chat-role]').last()).toContainText('The shingles are here.')
   await expect(page.getByText('My own words')).toHaveCount(0)
 
-  // The channel brings the user's own answer, too, before its turn is over.
+  // The channel also delivers the user's own answer, even before its request has ended. It must not
+  // appear twice.
   await say(page, 'demo stream')
   await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
   await expect(answers(page).last()).toContainText('The crew is on')

@@ -10,7 +10,10 @@ const signIn = (page: Page) => page.getByRole('button', { name: /^Sign in/ })
 const people = (page: Page) => page.getByRole('listbox')
 const primer = (page: Page) => page.locator('.qv-mobile-push-primer')
 
-/** The news that the shell sends to the web app, as "name: file, file". */
+/**
+ * Returns an array that collects the events that the shell sends to the web app, as
+ * `name file file`.
+ */
 async function hearNews(page: Page) {
   const news: string[] = []
   await page.exposeFunction('report', (line: string) => news.push(line))
@@ -25,7 +28,10 @@ async function hearNews(page: Page) {
   return news
 }
 
-/** Files of the device, by their size. The service lends them: routes of the browser take long. */
+/**
+ * Provides files of the device with these sizes. The service delivers them, because routes of the
+ * browser would be slow.
+ */
 async function keepFiles(service: ServiceControl, sizes: Record<string, number>) {
   for (const [name, size] of Object.entries(sizes))
     await service.stage(`GET /api/device/${name}`, { body: 'x'.repeat(size), times: 9 })
@@ -33,7 +39,10 @@ async function keepFiles(service: ServiceControl, sizes: Record<string, number>)
   return Object.keys(sizes).map((name) => ({ path: `${origin}/api/device/${name}`, name }))
 }
 
-/** What the app says next. The browser, which asks before it leaves attached files, may go on. */
+/**
+ * Returns the text of the app's next dialog. Questions by the browser, which asks before it leaves
+ * attached files, are accepted.
+ */
 async function nextAlert(page: Page): Promise<string> {
   const dialog = await page.waitForEvent('dialog')
   await dialog.accept()
@@ -46,7 +55,7 @@ async function openThreads(page: Page): Promise<number[]> {
   return threads.map(({ id }) => id)
 }
 
-test('a link that starts the app waits for the sign-in and opens once', async ({
+test('a link that starts the app is kept until the user has signed in, and opens only once', async ({
   page,
   phone,
   service,
@@ -70,14 +79,17 @@ test('a link that starts the app waits for the sign-in and opens once', async ({
   expect(addresses.filter((search) => search.includes('thread='))).toHaveLength(1)
   expect(await phone.recall('pending_deep_link')).toBeNull()
 
-  // The host still names the link that started the app.
+  // The host still reports the link that started the app.
   addresses.length = 0
   await page.reload()
   await expect(primer(page)).toBeVisible()
   expect(addresses.filter((search) => search.includes('thread='))).toEqual([])
 })
 
-test('a notification opens what it names; what is being written stays', async ({ page, phone }) => {
+test('a notification opens its conversation, and text that is being typed is kept', async ({
+  page,
+  phone,
+}) => {
   const [, thread] = await openThreads(page)
   await phone.startSignedIn()
   await app(page).fill('Order flashing for')
@@ -91,7 +103,7 @@ test('a notification opens what it names; what is being written stays', async ({
   await expect(app(page)).toHaveValue('Order flashing for')
 })
 
-/** A form with something typed in it, which its page asks about. */
+/** Opens a form and types into it, so that leaving the page asks for confirmation. */
 async function typeContact(page: Page) {
   await expect(app(page)).toBeVisible()
   await page.evaluate(() => window.qvOpenContacts?.())
@@ -103,7 +115,7 @@ async function typeContact(page: Page) {
 const tapNotification = (page: Page) =>
   page.evaluate(() => window.phone.tap({ thread_id: 12 }) as unknown)
 
-test('whoever stays where a notification leads away goes on hearing from the phone', async ({
+test('if the user stays instead of opening a notification, the app still receives files from the phone', async ({
   page,
   phone,
   service,
@@ -122,7 +134,7 @@ test('whoever stays where a notification leads away goes on hearing from the pho
   await expect(name).toHaveValue('Ada')
 })
 
-test('“Back” closes what is on top, asks about typed text, and leaves the app last', async ({
+test('“Back” closes the top layer, asks about unsaved input, and leaves the app last', async ({
   page,
   phone,
 }) => {
@@ -155,7 +167,7 @@ test('“Back” closes what is on top, asks about typed text, and leaves the ap
   await home
 })
 
-test('“Back” goes up level by level, and closes nothing that lies unseen below', async ({
+test('“Back” goes up one level at a time, and closes nothing that is hidden below', async ({
   page,
   phone,
 }) => {
@@ -186,7 +198,7 @@ test('“Back” goes up level by level, and closes nothing that lies unseen bel
 test.describe('on an iPhone', () => {
   test.use({ userAgent: 'iPhone' })
 
-  test('panels open below the header, also when a lost connection moves it down', async ({
+  test('panels open below the header, even if a connection notice moves it down', async ({
     page,
     phone,
   }) => {
@@ -202,7 +214,7 @@ test.describe('on an iPhone', () => {
     await press(page, 'Open tools and settings')
   })
 
-  test('a notification asks before typed text is lost, which its browser doesn’t', async ({
+  test('opening a notification asks about unsaved input, because the browser doesn’t', async ({
     page,
     phone,
   }) => {
@@ -214,7 +226,7 @@ test.describe('on an iPhone', () => {
     await expect(name).toHaveValue('Ada')
   })
 
-  test('so does a session that has ended', async ({ page, phone, service }) => {
+  test('an expired session asks about unsaved input, too', async ({ page, phone, service }) => {
     await phone.startSignedIn()
     const name = await typeContact(page)
     const told = answerDialogs(page, 'no')
@@ -225,7 +237,7 @@ test.describe('on an iPhone', () => {
   })
 })
 
-test('what explains notifications covers neither the composer nor an open menu', async ({
+test('the explanation of notifications covers neither the composer nor an open menu', async ({
   page,
   phone,
   service,
@@ -245,7 +257,7 @@ test('what explains notifications covers neither the composer nor an open menu',
   await expect(primer(page)).toBeAttached()
 })
 
-test('notifications are explained once and registered at each start', async ({
+test('notifications are explained only once, but the device is registered on every start', async ({
   page,
   phone,
   service,
@@ -266,7 +278,7 @@ test('notifications are explained once and registered at each start', async ({
   await expect(primer(page)).toHaveCount(0)
 })
 
-test('shared files wait for a session, then go to the next message', async ({
+test('shared files wait until the user has signed in, and are then attached to the next message', async ({
   page,
   phone,
   service,
@@ -284,7 +296,7 @@ test('shared files wait for a session, then go to the next message', async ({
   await expect(chips).toContainText(['roof.pdf', 'plan.pdf'])
   await expect(chips.first()).toContainText('Prepared for your message')
 
-  // They are never hidden behind a tool.
+  // A tool that covers the attached files is closed.
   await page.setViewportSize({ width: 390, height: 844 })
   await page.evaluate(() => window.qvOpenContacts?.())
   const contacts = page.getByRole('heading', { name: 'Contacts' })
@@ -294,7 +306,7 @@ test('shared files wait for a session, then go to the next message', async ({
   await expect(chips).toHaveCount(3)
   await expect(contacts).toBeHidden()
 
-  // Nor are they lost where a notification leads away.
+  // Opening a notification asks before the attached files are lost.
   await app(page).click()
   const told = answerDialogs(page, 'no')
   await tapNotification(page)
@@ -302,7 +314,7 @@ test('shared files wait for a session, then go to the next message', async ({
   await expect(chips).toHaveCount(3)
 })
 
-test('files that come with a session that has ended stay for the next', async ({
+test('files that are shared when the session has expired are kept for the next one', async ({
   page,
   phone,
   service,
@@ -326,7 +338,11 @@ test('files that come with a session that has ended stay for the next', async ({
   await expect.poll(() => news).toEqual(['native-attachments roof.pdf'])
 })
 
-test('one shared file too many is said, and the app goes on', async ({ page, phone, service }) => {
+test('a dialog names a shared file that is too large, and the app still starts', async ({
+  page,
+  phone,
+  service,
+}) => {
   const news = await hearNews(page)
   const shared = await keepFiles(service, { 'roof.pdf': 10, 'film.mp4': 25 * MB + 1 })
   const alert = nextAlert(page)
@@ -337,13 +353,13 @@ test('one shared file too many is said, and the app goes on', async ({ page, pho
   expect(news).toEqual([])
 })
 
-test('a scan survives the end of the app', async ({ page, phone, service }) => {
+test('a scan is kept if the system closes the app', async ({ page, phone, service }) => {
   const news = await hearNews(page)
   const files = await keepFiles(service, { 'a.jpg': 10 * MB, 'b.jpg': 10 * MB, 'c.jpg': 10 * MB })
   const restored = (kind: string, count: number) =>
     JSON.stringify({ scan: { kind, files: files.slice(0, count) } })
 
-  // The app was started by a link long ago: opening it again would lose the scan.
+  // A link started the app long ago. Opening it again would lose the scan.
   const [thread] = await openThreads(page)
   const link = { 'launch-url': `quorvin://thread/${thread}` }
   await service.stage('GET /api/mobile/bootstrap', { status: 500 })
@@ -361,7 +377,7 @@ test('a scan survives the end of the app', async ({ page, phone, service }) => {
   expect(await alert).toBe('Scan fewer pages: the combined upload limit is 25 MB.')
 })
 
-test('a link that comes while the app starts leaves the scan for the start after it', async ({
+test('if a link arrives while the app starts, a scan is kept for the next start', async ({
   page,
   phone,
   service,
@@ -373,7 +389,7 @@ test('a link that comes while the app starts leaves the scan for the start after
   await phone.startSignedIn({ restored: JSON.stringify({ scan: { kind: 'document', files } }) })
   const asked = () => service.log('GET /api/mobile/bootstrap')
   await expect.poll(asked).toHaveLength(1)
-  // The page takes a moment to leave, and the answer that it waits for comes before that.
+  // Delay the navigation, so that the pending response arrives before the page is left.
   await page.route('**/?thread=*', async (route) => {
     await service.release('start')
     setTimeout(() => void route.continue(), 500)
@@ -384,7 +400,7 @@ test('a link that comes while the app starts leaves the scan for the start after
   await expect(page.getByRole('list', { name: 'Attached files' })).toContainText('a.jpg')
 })
 
-test('links of the service open signed in, and never lead to another host', async ({
+test('links to the service open signed in, and never lead to another host', async ({
   page,
   phone,
   service,

@@ -16,7 +16,7 @@ async function openSignIn(page: Page) {
   return { browser, link, callback: (await link.getAttribute('href'))! }
 }
 
-/** Whether the device is online is kept where a reload finds it. */
+/** Simulates an offline device. The state is in the session storage, where it survives a reload. */
 async function goOffline(page: Page) {
   await page.addInitScript(() => {
     const get = () => !sessionStorage.getItem('offline')
@@ -26,7 +26,11 @@ async function goOffline(page: Page) {
   })
 }
 
-test('signing in takes the right callback, once', async ({ page, phone, service }) => {
+test('signing in accepts only its own callback, and only once', async ({
+  page,
+  phone,
+  service,
+}) => {
   await phone.start()
   const { browser, callback } = await openSignIn(page)
   const foreign = callback.replace(/state=[^&]+/, 'state=foreign')
@@ -54,7 +58,7 @@ test('signing in takes the right callback, once', async ({ page, phone, service 
   expect(await service.log(EXCHANGE)).toHaveLength(1)
 })
 
-test('a sign-in arrives when the system had ended the app meanwhile', async ({
+test('a sign-in is completed even if the system has closed the app in the meantime', async ({
   page,
   phone,
   service,
@@ -66,7 +70,7 @@ test('a sign-in arrives when the system had ended the app meanwhile', async ({
   await expect(app(page)).toBeVisible()
   expect(await service.log(EXCHANGE)).toHaveLength(1)
 
-  // Also where the phone still has a session that no longer works.
+  // This also works if the phone still has an expired session.
   await phone.start({ access_token: '' })
   const second = await openSignIn(page)
   await second.browser.close()
@@ -76,14 +80,14 @@ test('a sign-in arrives when the system had ended the app meanwhile', async ({
   await expect(app(page)).toBeVisible()
   expect(await service.log(EXCHANGE)).toHaveLength(2)
 
-  // The host still names the callback when the next user signs in.
+  // The host still reports the old callback when the next user signs in.
   await page.evaluate(() => void window.QuorvinMobile?.logout())
   await (await openSignIn(page)).link.click()
   await expect(app(page)).toBeVisible()
   expect(await service.log(EXCHANGE)).toHaveLength(3)
 })
 
-test('an account that is not available says so, however late the host names its callback', async ({
+test('an unavailable account shows an error, even if the host reports its callback late', async ({
   page,
   phone,
 }) => {
@@ -102,7 +106,7 @@ test('an account that is not available says so, however late the host names its 
   expect(await phone.recall('auth_state')).toBeNull()
 })
 
-test('who comes back from the sign-in page sees that it goes on', async ({
+test('after returning from the sign-in page, the button shows that signing in continues', async ({
   page,
   phone,
   service,
@@ -120,7 +124,7 @@ test('who comes back from the sign-in page sees that it goes on', async ({
   await expect(button(page)).toBeEnabled()
 })
 
-test('every request to the service carries the token and no cookie, no other does', async ({
+test('requests to the service contain the token and no cookies, and other requests don’t contain the token', async ({
   page,
   phone,
 }) => {
@@ -154,14 +158,17 @@ test('every request to the service carries the token and no cookie, no other doe
   expect(elsewhere.filter(([, token]) => token)).toEqual([])
 })
 
-test('a lost request is said until another arrives, a stopped one is not', async ({
+test('a failed request shows a notice until another one succeeds, but a canceled request doesn’t', async ({
   page,
   phone,
   service,
 }) => {
   await phone.startSignedIn()
   await expect(app(page)).toBeVisible()
-  /** With what is said at that moment: requests of the page itself may soon take it back. */
+  /**
+   * Sends a request and returns its status with the notice at that moment. Other requests of the
+   * page may remove the notice soon.
+   */
   const ask = (stopped = false) =>
     page.evaluate(async (isStopped) => {
       const signal = isStopped ? AbortSignal.timeout(50) : null
@@ -174,7 +181,7 @@ test('a lost request is said until another arrives, a stopped one is not', async
     }, stopped)
   await service.stage('GET /api/csrf-token', { hold: 'for ever' })
   expect(await ask(true)).toEqual({ status: 0, notice: null })
-  // It may have been stopped before it arrived.
+  // The canceled request may not have reached the service, so its staged response could be left.
   await service.clear()
   await service.stage('GET /api/csrf-token', { drop: true })
   expect(await ask()).toEqual({ status: 0, notice: 'Quorvin could not connect' })
@@ -187,7 +194,10 @@ test('a lost request is said until another arrives, a stopped one is not', async
 test.describe('on an iPhone', () => {
   test.use({ userAgent: 'iPhone' })
 
-  test('a cancelled sign-in changes nothing, and only one runs', async ({ page, phone }) => {
+  test('canceling a sign-in changes nothing, and only one sign-in runs at a time', async ({
+    page,
+    phone,
+  }) => {
     await phone.start()
     await expect(button(page)).toHaveText('Sign in or create an account')
     const { browser } = await openSignIn(page)
@@ -201,7 +211,10 @@ test.describe('on an iPhone', () => {
   })
 })
 
-test('started offline, the app opens when the connection is back', async ({ page, phone }) => {
+test('an app that was started offline opens when the connection is back', async ({
+  page,
+  phone,
+}) => {
   await goOffline(page)
   await phone.startSignedIn()
   await expect(button(page)).toBeVisible()
@@ -216,7 +229,7 @@ test('started offline, the app opens when the connection is back', async ({ page
   await expect(notice(page)).toHaveCount(0)
 })
 
-test('a connection that is lost and found during the start needs no help', async ({
+test('a connection that is lost and restored during startup requires no action', async ({
   page,
   phone,
   service,
@@ -233,7 +246,7 @@ test('a connection that is lost and found during the start needs no help', async
   expect(await service.log(BOOTSTRAP)).toHaveLength(1)
 })
 
-test('a lost connection covers no button, can be retried from an open dialog, and stays said when that closes', async ({
+test('the connection notice covers no buttons, works from an open dialog, and stays when the dialog closes', async ({
   page,
   phone,
 }) => {
@@ -243,7 +256,8 @@ test('a lost connection covers no button, can be retried from an open dialog, an
   await page.evaluate(() => {
     let isOnline = false
     Object.defineProperty(navigator, 'onLine', { get: () => isOnline })
-    // Sooner, any answer that arrives would take the notice away.
+    // Reconnect only on this click. Otherwise any response that arrives earlier would remove the
+    // notice.
     const reconnect = ({ target }: Event) => {
       isOnline ||= (target as Element).textContent === 'Retry'
     }
@@ -263,7 +277,10 @@ test('a lost connection covers no button, can be retried from an open dialog, an
   await expect(dialog).toBeVisible()
 })
 
-test('started offline and signed out, signing in still works later', async ({ page, phone }) => {
+test('signing in works after the app was started offline without a session', async ({
+  page,
+  phone,
+}) => {
   await goOffline(page)
   await phone.start()
   await button(page).click()
@@ -277,11 +294,7 @@ test('started offline and signed out, signing in still works later', async ({ pa
   await expect(app(page)).toBeVisible()
 })
 
-test('a session that the service ended leads to the sign-in screen', async ({
-  page,
-  phone,
-  service,
-}) => {
+test('an expired session leads to the sign-in screen', async ({ page, phone, service }) => {
   await service.stage(BOOTSTRAP, { status: 401 })
   await phone.startSignedIn()
   await expect(page.getByRole('alert')).toHaveText(
@@ -290,7 +303,7 @@ test('a session that the service ended leads to the sign-in screen', async ({
   expect(await phone.recall('access_token')).toBeNull()
 })
 
-test('whoever has something typed when the session ends is asked, and hears why', async ({
+test('if the session expires while there is unsaved input, the user is told why and can stay', async ({
   page,
   phone,
   service,
@@ -308,7 +321,7 @@ test('whoever has something typed when the session ends is asked, and hears why'
   await expect(page.getByRole('textbox', { name: 'New task' })).toHaveValue('Order nails')
 })
 
-test('drafts wait for their user through an ended session, and for nobody else', async ({
+test('drafts are kept for the same user after the session has expired, but not for another one', async ({
   page,
   phone,
   service,
@@ -330,21 +343,21 @@ test('drafts wait for their user through an ended session, and for nobody else',
   expect(await draft()).toBeNull()
 })
 
-test('a service that fails at the start is tried again', async ({ page, phone, service }) => {
+test('a failed start can be retried', async ({ page, phone, service }) => {
   await service.stage(BOOTSTRAP, { status: 500 })
   await phone.startSignedIn()
   await expect(notice(page)).toContainText('Quorvin could not connect')
   await notice(page).getByRole('button', { name: 'Retry' }).click()
   await expect(app(page)).toBeVisible()
 
-  // Who signs in again instead has a session already: it is taken up.
+  // If the user signs in again instead, the existing session is used.
   await service.stage(BOOTSTRAP, { drop: true })
   await page.reload()
   await (await openSignIn(page)).link.click()
   await expect(app(page)).toBeVisible()
   expect(await service.log(EXCHANGE)).toEqual([])
 
-  // Unless that no longer works, whatever the service says about it.
+  // A new session is created if the existing one has expired, whatever status the service returns.
   await service.stage(BOOTSTRAP, { status: 419, times: 2 })
   await page.reload()
   await (await openSignIn(page)).link.click()
@@ -352,7 +365,7 @@ test('a service that fails at the start is tried again', async ({ page, phone, s
   expect(await service.log(EXCHANGE)).toHaveLength(1)
 })
 
-test('signed out, coming back says that the service can’t be reached only while it is so', async ({
+test('on the sign-in screen, the connection notice is shown only while the service can’t be reached', async ({
   page,
   phone,
   service,
@@ -366,7 +379,7 @@ test('signed out, coming back says that the service can’t be reached only whil
   await expect(notice(page)).toHaveCount(0)
 })
 
-test('coming back brings the session up to date, with one request', async ({
+test('returning to the app updates the session with a single request', async ({
   page,
   phone,
   service,
@@ -390,7 +403,7 @@ test('coming back brings the session up to date, with one request', async ({
   await expect(button(page)).toBeVisible()
 })
 
-test('the account’s new theme arrives at once', async ({ page, phone, service }) => {
+test('a new theme of the account is applied immediately', async ({ page, phone, service }) => {
   await phone.startSignedIn()
   await expect(app(page)).toBeVisible()
   const theme = page.locator('#qv-theme')
@@ -405,7 +418,7 @@ test('the account’s new theme arrives at once', async ({ page, phone, service 
 test('logging out works without the service', async ({ page, phone, service }) => {
   await phone.startSignedIn({ device_id: 'a-device-that-stays' })
   await expect(app(page)).toBeVisible()
-  // A document review stays in the address while it is open.
+  // While a document review is open, it is part of the address.
   await page.evaluate(() => history.replaceState(null, '', './?review=5'))
   await page.evaluate(() => localStorage.setItem('draft', 'secret'))
   await service.stage('DELETE /api/mobile/devices', { drop: true })
@@ -421,7 +434,7 @@ test('logging out works without the service', async ({ page, phone, service }) =
   expect(await page.evaluate(() => localStorage.getItem('draft'))).toBeNull()
 })
 
-test('deleting the account ends the session only when it was accepted', async ({
+test('deleting the account ends the session only if the request was accepted', async ({
   page,
   phone,
   service,

@@ -9,24 +9,24 @@ type Memory = Partial<
   Record<SecretKey | 'launch-url' | 'opened-url' | 'push' | 'restored' | 'shared', string>
 >
 
-/** The phone shell on a device that the browser plays: see `src/shell/device/desktop`. */
+/** The phone shell on a device that the browser simulates: see `src/shell/device/desktop`. */
 export interface Phone {
-  /** Starts the app on a phone that remembers this. */
+  /** Starts the app on a phone on which this data is stored. */
   start(memory?: Memory): Promise<void>
-  /** Starts it signed in. */
+  /** Starts the app signed in. */
   startSignedIn(memory?: Memory): Promise<void>
   recall(key: keyof Memory): Promise<string | null>
-  /** All that the service got from the app itself, not from pages in the in-app browser. */
+  /** Requests that the app itself has sent, without those of pages in the in-app browser. */
   requests(): Promise<LogEntry[]>
 }
 
 export const test = base.extend<{ phone: Phone }>({
-  // A web view translates nothing.
+  // Web views don't translate pages.
   translation: null,
   phone: async ({ page, context, baseURL }, lend) => {
     const home = new URL(baseURL!)
     home.port = String(Number(home.port) + 1)
-    // The shell sends no cookies, so the test's own service goes by a header.
+    // The shell sends no cookies, so a header identifies the test's own service.
     const world = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
     await context.setExtraHTTPHeaders({ 'x-qv-world': world!.value })
 

@@ -11,14 +11,14 @@ const SCREENS = {
 interface Studio {
   page: Page
   service: ServiceControl
-  /** For a piece of the gallery: `kit.open('fields', theme)`. */
+  /** For an entry of the gallery: `kit.open('fields', theme)`. */
   kit: Kit
   theme: string
 }
 
 /**
- * For the eye: shows a screen in each theme, wide and on a phone, and puts the pictures into
- * `test-results`. Call it in a test file that you don't keep:
+ * Takes pictures of a screen for a visual check, in each theme, on a wide screen and on a phone.
+ * They are saved in `test-results`. Call it in a temporary test file:
  * `pictures('tasks', async ({ page }) => { await page.goto('/?openDailyTasks=1') })`.
  */
 export function pictures(name: string, show: (studio: Studio) => Promise<void>): void {

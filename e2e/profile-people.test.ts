@@ -11,7 +11,7 @@ const person = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name} `) }).first()
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
-test('a birthday is added, corrected over a newer version, and reminded of', async ({
+test('a birthday can be added and corrected, and keeps a reminder that was added elsewhere', async ({
   page,
   service,
 }) => {
@@ -47,7 +47,7 @@ test('a birthday is added, corrected over a newer version, and reminded of', asy
   await service.ask(`POST /api/my-facts/date/${birthday?.id}/remind`, {})
   answerDialogs(page, 'yes')
   await press(page, 'Delete favorite food')
-  // The list is new by then, but not what was typed over.
+  // The list has reloaded by now, but the open form keeps its input.
   await expect(page.getByText('Cardamom buns')).toBeHidden()
   await press(page, 'Save all changes')
   await expect(page.getByRole('alert')).toContainText('changed in another session')
@@ -56,7 +56,7 @@ test('a birthday is added, corrected over a newer version, and reminded of', asy
   await expect(page.getByText(/reminder 1 months before/)).toBeVisible()
 })
 
-test('an entry is made once, whatever is typed and pressed meanwhile', async ({
+test('an entry is created only once, whatever is typed while it is being saved', async ({
   page,
   service,
 }) => {
@@ -72,7 +72,7 @@ test('an entry is made once, whatever is typed and pressed meanwhile', async ({
   expect(sent).toEqual([expect.objectContaining({ value: 'Tea' })])
 })
 
-test('a person who is deleted goes at the press, and is back with the reason', async ({
+test('a deleted person disappears immediately, and reappears with the reason if that fails', async ({
   page,
   service,
 }) => {
@@ -92,7 +92,7 @@ test('a person who is deleted goes at the press, and is back with the reason', a
   expect(asked).toHaveLength(1)
 })
 
-test('whoever looks at another part of the profile hears who couldn’t be deleted', async ({
+test('if a person can’t be deleted after the user has switched tabs, a dialog names them', async ({
   page,
   service,
 }) => {
@@ -109,7 +109,7 @@ test('whoever looks at another part of the profile hears who couldn’t be delet
   await expect.poll(() => said.at(-1)).toBe('Erik Lindqvist: Not just now.')
 })
 
-test('two cards of one person become one, also when the answer is lost', async ({
+test('duplicate cards of a person can be merged, also after a lost response', async ({
   page,
   service,
 }) => {
@@ -128,12 +128,12 @@ test('two cards of one person become one, also when the answer is lost', async (
   ])
 })
 
-test('typed text is asked about wherever it would go, but not by Cancel', async ({ page }) => {
+test('every way to leave a form asks about unsaved input, except “Cancel”', async ({ page }) => {
   await open(page)
   const questions = answerDialogs(page, 'no')
   await press(page, 'Edit Dana Whitfield')
   await field(page, 'Name').fill('Dana Whitfield-Moore')
-  // It is open already.
+  // This form is already open.
   await press(page, 'Edit Dana Whitfield')
   expect(questions).toEqual([])
   await press(page, 'Edit Ada Lindqvist')
@@ -150,7 +150,7 @@ test('typed text is asked about wherever it would go, but not by Cancel', async 
   expect(questions).toHaveLength(3)
 })
 
-test('300 people with 3,000 entries open at once; a key draws no card', async ({
+test('only the visible ones of 300 people with 3,000 entries are rendered, and typing doesn’t re-render them', async ({
   page,
   service,
 }) => {

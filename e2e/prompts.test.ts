@@ -10,7 +10,7 @@ async function openFromMenu(page: Page) {
   await page.getByRole('menuitem', { name: 'Prompt Library' }).click()
 }
 
-test('a prompt is found and completed below a half-typed thought, which outlives one that runs', async ({
+test('a prompt is added below unsent text, which is kept when another prompt is sent', async ({
   page,
   service,
 }) => {
@@ -45,7 +45,7 @@ test('a prompt is found and completed below a half-typed thought, which outlives
   await page.keyboard.type('renew the tax disc')
   await expect(field(page)).toHaveValue(/Remind me to renew the tax disc on \[date\]/)
 
-  // The groups stay as they were left, the search doesn't.
+  // The groups stay expanded when the library is reopened, but the search is cleared.
   await openFromMenu(page)
   await expect(slack).toHaveAttribute('aria-expanded', 'true')
   await library(page).getByRole('button', { name: 'Show my tasks' }).click()
@@ -56,7 +56,7 @@ test('a prompt is found and completed below a half-typed thought, which outlives
   await service.clear()
 })
 
-test('the assistant opens the library; without the service it lists what needs no connection', async ({
+test('the assistant can open the prompt library, which hides prompts for tools that can’t be checked', async ({
   page,
   service,
 }) => {
@@ -73,7 +73,7 @@ test('the assistant opens the library; without the service it lists what needs n
   await expect(library(page)).toBeHidden()
 })
 
-test('on a phone a prompt can be read before it is used', async ({ page }) => {
+test('on a phone, a prompt can be previewed before it is used', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 800 })
   await page.goto('/')
   await openFromMenu(page)
@@ -86,7 +86,7 @@ test('on a phone a prompt can be read before it is used', async ({ page }) => {
   await expect(field(page)).toHaveValue('Find the conversation in which we talked about [topic].')
 })
 
-test('while an answer is coming, prompts can be looked for but not used', async ({
+test('prompts can be searched but not used while an answer is being written', async ({
   page,
   service,
 }) => {
@@ -97,7 +97,7 @@ test('while an answer is coming, prompts can be looked for but not used', async 
   const prompt = library(page).getByRole('button', { name: 'Show my tasks' })
   await expect(prompt).toBeDisabled()
   await expect(library(page)).toContainText('You can use these as soon as the answer is complete.')
-  // It ends only what has begun by then.
+  // `finishJobs` only completes jobs that have already started, so try again.
   await expect(async () => {
     await service.finishJobs()
     await expect(prompt).toBeEnabled({ timeout: 1000 })

@@ -4,7 +4,7 @@ import { expect, test } from './kit.ts'
 import { rendersIn, watchRenders } from './renders.ts'
 import { press } from './user.ts'
 
-/** A transparent dot. */
+/** A transparent image of one pixel. */
 const CLEAR = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAAC0lEQVR4nGNgAAIAAAUAAXpeqz8AAAAASUVORK5CYII=',
   'base64',
@@ -26,7 +26,7 @@ const firstPixel = (image: Locator) =>
     return [...(pen?.getImageData(0, 0, 1, 1).data ?? [])]
   })
 
-test('a supplied image is prepared in the chosen format, or says why it can’t be', async ({
+test('an uploaded image is converted to the selected format, or the reason is shown', async ({
   page,
   kit,
 }) => {
@@ -47,7 +47,7 @@ test('a supplied image is prepared in the chosen format, or says why it can’t 
   await format.selectOption('PNG — keeps transparency')
   await expect(saved).toHaveText('logo.final.png')
 
-  // Whoever only looks at the other choices loses nothing.
+  // Looking at the other options doesn't discard the image.
   await mode.selectOption('No image')
   await expect(saved).toHaveText('no image')
   await mode.selectOption('Use an existing image as-is')
@@ -72,7 +72,7 @@ test('a supplied image is prepared in the chosen format, or says why it can’t 
   await expect(saved).toHaveText('not ready')
 })
 
-test('a generated image counts once it is accepted, and survives what comes late', async ({
+test('a generated image must be accepted before it is used, and keeps its options when a late response arrives', async ({
   page,
   kit,
   service,
@@ -106,7 +106,7 @@ test('a generated image counts once it is accepted, and survives what comes late
   await chooser.getByRole('button', { name: 'Use this image' }).click()
   await expect(saved).toHaveText(/^website-\d+\.png$/)
 
-  // The next press with the same words makes another one.
+  // Generating again with the same text creates another image.
   const first = await saved.textContent()
   await generate.click()
   await expect(saved).toHaveText('not ready')
@@ -115,7 +115,10 @@ test('a generated image counts once it is accepted, and survives what comes late
   expect(await saved.textContent()).not.toBe(first)
 })
 
-test('options keep what was chosen, and a key draws its own field', async ({ page, kit }) => {
+test('image options keep their selection, and typing re-renders only its own field', async ({
+  page,
+  kit,
+}) => {
   await watchRenders(page)
   await kit.withService()
   await kit.open('images')
@@ -123,7 +126,7 @@ test('options keep what was chosen, and a key draws its own field', async ({ pag
   const add = editor.getByRole('button', { name: 'Add inspiration image' })
   const kits = editor.getByLabel('Brand Kit', { exact: true })
   await expect(editor.getByAltText('Selected inspiration')).toHaveCount(2)
-  // The saved kit is gone: it shows until another one is chosen.
+  // The saved brand kit was deleted. It is shown until another one is selected.
   await expect(kits.locator(':checked')).toHaveText('Saved kit unavailable — choose another')
   await kits.selectOption('Without a Brand Kit')
   await expect(kits.getByRole('option', { name: /unavailable/ })).toHaveCount(0)

@@ -1,7 +1,7 @@
 import { expect, test } from './kit.ts'
 import { answerDialogs, press } from './user.ts'
 
-test('a schedule is planned, and a lost answer starts no second one', async ({
+test('a publishing schedule can be planned, and is started only once after a lost response', async ({
   page,
   kit,
   service,
@@ -24,7 +24,7 @@ test('a schedule is planned, and a lost answer starts no second one', async ({
   await brief.fill('Roofs before the winter')
   await service.stage('POST /api/marketing/editorial-plans/propose', { hold: 'topics' })
   await suggest.click()
-  // Other wishes want other topics, and have to wait for these.
+  // Other settings require other topics, so they are disabled while these load.
   for (const field of ['Repeat', 'Minute', 'Calendar timezone'])
     await expect(newsletters.getByLabel(field)).toBeDisabled()
   await service.release('topics')
@@ -38,7 +38,7 @@ test('a schedule is planned, and a lost answer starts no second one', async ({
   const denied = { success: false, status: 'denied', message: 'Your plan has no schedules.' }
   await service.stage(start, { body: denied, hold: 'start' })
   await press(newsletters, 'Approve topics & start')
-  // It is about these topics, and no others.
+  // The topics can't be changed while the schedule is being started.
   await topics.getByRole('checkbox').last().click({ force: true })
   await expect(topics.getByRole('checkbox', { checked: true })).toHaveCount(5)
   await service.release('start')
@@ -51,7 +51,7 @@ test('a schedule is planned, and a lost answer starts no second one', async ({
   await expect(cards).toHaveCount(4)
   await expect(brief).toHaveValue('Roofs before the winter')
 
-  // What the service does by itself shows as soon as somebody looks again.
+  // Progress of the service is shown as soon as the window gets the focus again.
   const started = newsletters.getByRole('listitem').filter({ hasText: 'Roofs before the winter' })
   await expect(started).toContainText('preparing')
   await service.finishJobs()
@@ -59,7 +59,7 @@ test('a schedule is planned, and a lost answer starts no second one', async ({
   await expect(started).toContainText('· scheduled')
 })
 
-test('a refused change is an error, a partial one a warning, and an ended schedule can go', async ({
+test('a rejected change shows an error, a partial one shows a warning, and an ended schedule can be removed', async ({
   page,
   kit,
   service,
@@ -95,7 +95,7 @@ test('a refused change is an error, a partial one a warning, and an ended schedu
   await expect(website.getByRole('button', { name: 'Roof advice on Fridays' })).toHaveCount(0)
 })
 
-test('access is given, over what somebody else has saved meanwhile', async ({
+test('access can be granted after someone else has changed it in the meantime', async ({
   page,
   kit,
   service,
@@ -122,7 +122,7 @@ test('access is given, over what somebody else has saved meanwhile', async ({
   expect(grants).toEqual([{ user_id: 13, permission: 'work' }])
 })
 
-test('staff read what they were given', async ({ page, service }) => {
+test('staff members see which access they have', async ({ page, service }) => {
   await service.signIn({ user: { id: 12 } })
   await page.goto('/?openWebsiteManager=1')
   await press(page, 'Open WordPress Sites')

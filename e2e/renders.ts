@@ -1,6 +1,9 @@
 import type { Page } from '@playwright/test'
 
-/** As far as counting needs it, what React tells developer tools about a component. */
+/**
+ * The properties of React's fibers that are needed to count renders. React passes fibers to its
+ * developer tools.
+ */
 interface Fiber {
   flags: number
   child: Fiber | null
@@ -16,7 +19,7 @@ declare global {
   }
 }
 
-/** Lets `rendersIn` count; call it before the page opens. */
+/** Has to be called before the page opens, so that `rendersIn` can count. */
 export const watchRenders = (page: Page) =>
   page.addInitScript(() => {
     const PERFORMED_WORK = 1
@@ -24,7 +27,7 @@ export const watchRenders = (page: Page) =>
     const note = (fiber: Fiber) => {
       let host = fiber.return
       while (host && !(host.stateNode instanceof Element)) host = host.return
-      // An icon belongs to what its button stands in.
+      // An icon is counted for the element around its button.
       const place = (host?.stateNode as Element | undefined)?.closest(
         '[data-index], [class]:not(.qv-icon-action)',
       )
@@ -34,7 +37,7 @@ export const watchRenders = (page: Page) =>
     const visit = (fiber: Fiber) => {
       const isComponent = !(fiber.stateNode instanceof Node)
       if (isComponent && fiber.flags & PERFORMED_WORK) note(fiber)
-      // What hasn't rendered again shares its children with the last state.
+      // A fiber that hasn't re-rendered still has the same children.
       if (fiber.child === fiber.alternate?.child) return
       for (let child = fiber.child; child; child = child.sibling) visit(child)
     }
@@ -48,15 +51,18 @@ export const watchRenders = (page: Page) =>
     })
   })
 
-/** How much the page holds, once it has all that it asks for. */
+/** Returns the number of elements in the page, after all requests have ended. */
 export async function countNodes(page: Page): Promise<number> {
   await page.waitForLoadState('networkidle')
   return page.evaluate(() => document.querySelectorAll('*').length)
 }
 
-/** Where components have rendered while `act` ran: `row 3` for the list's fourth row, else a class. */
+/**
+ * Returns where components have rendered while `act` ran: `row 3` for the fourth row of a list,
+ * otherwise a class name.
+ */
 export async function rendersIn(page: Page, act: () => Promise<void>): Promise<string[]> {
-  // What the page still asks for would draw meanwhile.
+  // Responses to pending requests would cause other renders.
   await page.waitForLoadState('networkidle')
   await page.evaluate(() => (window.qvRenders = []))
   await act()

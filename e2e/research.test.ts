@@ -11,7 +11,7 @@ async function ask(page: Page) {
   await page.getByRole('button', { name: 'Send message', exact: true }).click()
 }
 
-test('research is followed to its report, which is kept as a PDF; a closed panel stays closed', async ({
+test('research shows its progress and its report, which can be saved as a PDF, and a closed panel stays closed', async ({
   page,
   service,
 }) => {
@@ -50,7 +50,7 @@ test('research is followed to its report, which is kept as a PDF; a closed panel
   await expect(panel(page)).toBeHidden()
   await expect(page.getByText('research-report.pdf').first()).toBeVisible()
 
-  // Its answer opens the report anew.
+  // Wait for this response, because it could open the report again.
   const news = page.waitForResponse(/\/api\/web-research\/background\?/)
   await page.reload()
   await (await news).finished()
@@ -65,7 +65,7 @@ test('research is followed to its report, which is kept as a PDF; a closed panel
   await expect(panel(page)).toContainText('Order now.')
 })
 
-test('research is stopped after a question, with a summary of what it has found', async ({
+test('research can be stopped after a confirmation, with a summary of its findings', async ({
   page,
   service,
 }) => {
@@ -81,14 +81,14 @@ test('research is stopped after a question, with a summary of what it has found'
   await expect(panel(page)).toContainText('Deep Research stopping')
   const stops = () => service.log('POST /api/web-research/background/*/cancel')
   await expect.poll(stops).toHaveLength(1)
-  // It ends only what has begun by then.
+  // `finishJobs` only completes jobs that have already started, so try again.
   await expect(async () => {
     await service.finishJobs()
     await expect(panel(page)).toContainText('So far: two of three suppliers', { timeout: 1000 })
   }).toPass()
   await expect(panel(page)).toContainText('Deep Research stopped')
 
-  // Without a summary no message tells of the end.
+  // Without a summary, no message reports the end.
   await say(page, 'demo research')
   await stop.click()
   await panel(page).getByRole('button', { name: 'Stop without summary' }).click()
@@ -102,7 +102,7 @@ test('research is stopped after a question, with a summary of what it has found'
   await expect(indicator(page)).toBeHidden()
 })
 
-test('on a phone the panel comes when it is asked for, and covers the conversation, also for the keyboard', async ({
+test('on a phone, the research panel opens only on request, covers the conversation and keeps the focus', async ({
   page,
   service,
 }) => {
@@ -125,7 +125,7 @@ test('on a phone the panel comes when it is asked for, and covers the conversati
   await expect(panel(page)).toBeHidden()
   await expect(indicator(page)).toBeFocused()
 
-  // One that opens by itself below a menu takes nothing from it.
+  // A panel that opens automatically doesn't affect a menu that is open above it.
   await page.setViewportSize({ width: 1280, height: 844 })
   await service.stage('GET /api/web-research/background', { hold: 'news' })
   await page.reload()

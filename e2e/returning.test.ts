@@ -25,7 +25,7 @@ const tellNews = (page: Page) =>
     window.dispatchEvent(new CustomEvent('quorvin:resource-changed', { detail }))
   })
 
-test('a panel that couldn’t be loaded is there once the connection is', async ({
+test('a panel that couldn’t be loaded reloads when the connection is back', async ({
   page,
   service,
 }) => {
@@ -34,7 +34,7 @@ test('a panel that couldn’t be loaded is there once the connection is', async 
   const tryAgain = page.getByRole('button', { name: 'Try again' })
   await expect(tryAgain).toBeVisible()
   await stageTasks(service, [1])
-  // What hears of it comes a little after the page.
+  // The listener for this event is loaded shortly after the page, so try again.
   await expect(async () => {
     await page.evaluate(() => window.dispatchEvent(new Event('online')))
     await expect(row(page, 1)).toBeVisible({ timeout: 2000 })
@@ -42,7 +42,10 @@ test('a panel that couldn’t be loaded is there once the connection is', async 
   await expect(tryAgain).toHaveCount(0)
 })
 
-test('a return says nothing, and lets the next news speak', async ({ page, service }) => {
+test('the refresh after the user has returned shows no message, but the next update does', async ({
+  page,
+  service,
+}) => {
   await stageTasks(service, [1])
   await page.goto('/?openDailyTasks=1')
   await expect(row(page, 1)).toBeVisible()
@@ -67,7 +70,7 @@ test('a return says nothing, and lets the next news speak', async ({ page, servi
 })
 
 for (const anchoring of ['auto', 'none'])
-  test(`what comes in above moves nothing that is read, with the browser’s help: ${anchoring}`, async ({
+  test(`rows that are added above don’t move the visible ones (overflow-anchor: ${anchoring})`, async ({
     page,
     service,
   }) => {
@@ -80,14 +83,17 @@ for (const anchoring of ['auto', 'none'])
     await stageTasks(service, [101, 102, ...ids])
     await comeBack(page)
     await expect(row(page, 102)).toBeAttached()
-    // Two frames later everything has come to rest.
+    // After two frames, the layout no longer changes.
     await page.evaluate(
       () => new Promise((over) => requestAnimationFrame(() => requestAnimationFrame(over))),
     )
     expect(Math.abs((await row(page, 30).boundingBox())!.y - y)).toBeLessThanOrEqual(1)
   })
 
-test('a list that nobody announces shows what a colleague has done', async ({ page, service }) => {
+test('a list without realtime updates shows a colleague’s changes when the user returns', async ({
+  page,
+  service,
+}) => {
   await page.goto('/?openUserManager=1')
   const approve = page.getByRole('button', { name: 'Approve Joan Milton' }).first()
   await expect(approve).toBeVisible()

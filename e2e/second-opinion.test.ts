@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { openTool, press } from './user.ts'
 
-test('other models review an answer, and their summary becomes the next message', async ({
+test('other models can review an answer, and their summary becomes the next message', async ({
   page,
   service,
 }) => {
@@ -14,9 +14,9 @@ test('other models review an answer, and their summary becomes the next message'
   await open.press('Enter')
   const panel = page.getByRole('complementary', { name: 'Second Opinion' })
   await expect(panel.getByText('Which of our quotes are open?')).toBeVisible()
-  // The conversation makes room.
+  // The conversation makes room for the panel.
   await page.getByRole('button', { name: 'Choose the model' }).click({ trial: true })
-  // "our quotes" means something that was said before.
+  // “our quotes” refers to an earlier message, so the full context is selected.
   await expect(panel.getByRole('radio', { name: 'Full Context' })).toBeChecked()
   await panel.getByText('Quick Check').click()
   await panel.getByRole('button', { name: 'Use Full Context?' }).click()
@@ -47,7 +47,7 @@ test('other models review an answer, and their summary becomes the next message'
   await expect(field).toBeFocused()
   await expect(field).toHaveValue(/^📋 \*\*Second Opinion Review\*\*\n\nI asked 2 other AI models/)
 
-  // What was said is still there, and so is what comes after the panel has been left.
+  // Earlier reviews are still there, and so are those that arrive after the panel was closed.
   await open.click()
   await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
   await panel.getByRole('button', { name: 'Ask others' }).click()
@@ -69,13 +69,13 @@ test('other models review an answer, and their summary becomes the next message'
   await service.release('late')
   await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
 
-  // It was paid for: the summary outlives the page.
+  // The summary has cost credits, so it is kept after a reload.
   await inject.click()
   await page.reload()
   await expect(field).toHaveValue(/^📋 \*\*Second Opinion Review\*\*/)
 })
 
-test('of a tool and a second opinion the one that was opened last is in view', async ({ page }) => {
+test('of a tool and a second opinion, the one that was opened last is on top', async ({ page }) => {
   await page.goto('/?openDailyTasks=1')
   const add = page.getByPlaceholder('Add a task...')
   await add.click()
@@ -90,7 +90,7 @@ test('of a tool and a second opinion the one that was opened last is in view', a
   await add.click()
 })
 
-test('on a phone it doesn’t cover the tool that was opened while it was on its way', async ({
+test('on a phone, a second opinion that loads late doesn’t cover a tool that was opened in the meantime', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })

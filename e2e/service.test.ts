@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { WebSocket } from 'ws'
 import { expect, test } from './app.ts'
 
-/** Sends a message as the app does and reads the answer as it comes. */
+/** Sends a message like the app, and returns the response as it was streamed. */
 const ask = (page: Page, message: string, fileSize = 0) =>
   page.evaluate(
     async ([text, size]) => {
@@ -29,23 +29,23 @@ const ask = (page: Page, message: string, fileSize = 0) =>
     [message, fileSize] as const,
   )
 
-test('answers stream piece by piece, connections break, large files arrive', async ({
+test('the local service streams answers, breaks connections and accepts large files', async ({
   page,
   service,
 }) => {
   await page.goto('/')
   const begun = page.waitForEvent('console', (message) => message.text().includes('has begun'))
   const answer = ask(page, 'demo details')
-  // What is asked for here takes until it is told to end.
+  // This request runs until the test calls `finishJobs`.
   await begun
   await service.finishJobs()
   expect(await answer).toMatch(/\[DONE\]\n\n$/)
-  // A reset takes what was not read yet with it, so how much came before differs.
+  // A reset discards what hasn't been read yet, so the received part varies.
   expect(await ask(page, 'demo reset')).toMatch(/^(?!.*\[DONE\]).*broken$/s)
   expect(await ask(page, '', 20 * 1024 * 1024)).toContain('roof.pdf')
 })
 
-test('a dropped request fails, and only once', async ({ page, service }) => {
+test('a dropped request fails only once', async ({ page, service }) => {
   await page.goto('/')
   const folders = () =>
     page.evaluate(() =>
@@ -60,7 +60,7 @@ test('a dropped request fails, and only once', async ({ page, service }) => {
   expect(await folders()).toBe(200)
 })
 
-test('only pages from this machine may use the service, whose sockets survive any message', async ({
+test('only pages on this machine can use the service, and no message can crash its sockets', async ({
   request,
   baseURL,
 }) => {
@@ -92,7 +92,10 @@ test('only pages from this machine may use the service, whose sockets survive an
   expect((await request.get('/api/folders')).status()).toBe(200)
 })
 
-/** Opens a realtime connection as a page of this origin would. */
+/**
+ * Opens a realtime connection like a page of this origin, and returns whether the service accepts
+ * it.
+ */
 function sayTo(service: string, origin: string, message: string | Buffer) {
   const socket = new WebSocket(`${service.replace('http', 'ws')}/app/key`, { origin })
   return new Promise<string>((done) => {

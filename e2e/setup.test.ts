@@ -7,7 +7,7 @@ const wizard = (page: Page) => page.getByRole('dialog', { name: 'Set Up Quorvin'
 const next = (page: Page) => wizard(page).getByRole('button', { name: 'Continue' }).click()
 const heading = (page: Page, name: string) => wizard(page).getByRole('heading', { name })
 
-test('somebody new gets to a first message, and the setup doesn’t come back', async ({
+test('a new user can complete the setup and send a first message, and the setup doesn’t reappear', async ({
   page,
   service,
 }) => {
@@ -16,16 +16,16 @@ test('somebody new gets to a first message, and the setup doesn’t come back', 
   await service.ask('PUT /api/account-settings', { theme_overrides })
   await page.goto('/')
   await expect(heading(page, 'Welcome, Maya!')).toBeVisible()
-  // Enter must not end what has hardly begun.
+  // Enter must not end the setup right after it has started.
   await expect(page.getByRole('button', { name: 'Finish later' })).not.toBeFocused()
-  // A second press doesn't save the step that it brings.
+  // The second click must not save the step that appears after the first one.
   await wizard(page).getByRole('button', { name: 'Get started' }).dblclick()
   await wizard(page).getByRole('button', { name: 'Next persona' }).click()
   await press(page, 'Choose Veyla')
   await next(page)
   await press(page, 'Legal / Law')
   await expect(wizard(page).getByLabel('Specialty')).not.toHaveValue('')
-  // Another one, chosen while this is saved, would only seem to be.
+  // Another industry can't be selected during the save, because it wouldn't be saved.
   await service.stage('PUT /api/account-settings', { hold: 'the trade' })
   await next(page)
   await press(page, 'Real Estate')
@@ -40,7 +40,7 @@ test('somebody new gets to a first message, and the setup doesn’t come back', 
   await expect(companies).toBeChecked()
   await expect(companies).toBeDisabled()
 
-  // Left here, it goes on here.
+  // After a reload, the setup continues at the same step.
   await page.reload()
   await expect(heading(page, 'Your tools, your starting point')).toBeVisible()
   await expect(companies).toBeChecked()
@@ -63,7 +63,7 @@ test('somebody new gets to a first message, and the setup doesn’t come back', 
   const [look] = (await service.log('PUT /api/account-settings')).slice(-1)
   expect(look?.body).toEqual({
     theme_preset: 'light_clean',
-    // The colour of its own would have hidden the theme’s.
+    // The custom accent color would have overridden the color of the theme.
     theme_overrides: { _font_family: 'inter', _assistant_bubble_mode: 'visible' },
     interface_shape: 'rounded',
     chrome_bars: 'footer_only',
@@ -73,7 +73,7 @@ test('somebody new gets to a first message, and the setup doesn’t come back', 
   await expect(wizard(page)).toHaveCount(0)
 })
 
-test('a service that fails locks nobody in', async ({ page, service }) => {
+test('the setup can be left if the service fails', async ({ page, service }) => {
   await service.signIn(NEWCOMER)
   await service.stage('POST /api/getting-started/onboarding', { status: 500, times: 99 })
   await service.stage('GET /api/account-settings', { status: 500, body: {}, times: 99 })
@@ -92,7 +92,7 @@ test('a service that fails locks nobody in', async ({ page, service }) => {
   await expect(wizard(page)).toHaveCount(0)
 })
 
-test('a service that hangs locks nobody in', async ({ page, service }) => {
+test('the setup can be left if the service doesn’t respond', async ({ page, service }) => {
   await page.clock.install()
   await service.signIn(NEWCOMER)
   await page.goto('/')
@@ -108,7 +108,10 @@ test('a service that hangs locks nobody in', async ({ page, service }) => {
   await expect(wizard(page)).toHaveCount(0)
 })
 
-test('the steps that are left can be taken from the start page', async ({ page, service }) => {
+test('the remaining setup steps can be completed from the start page', async ({
+  page,
+  service,
+}) => {
   await service.ask('POST /api/getting-started/onboarding', {
     event: 'finish',
     step: 8,
@@ -126,7 +129,7 @@ test('the steps that are left can be taken from the start page', async ({ page, 
   await press(page, 'Ask Quorvin')
   const message = page.getByRole('textbox', { name: /message/i })
   await expect(message).toHaveValue(/^Remind me tomorrow/)
-  // Somebody else's words have come to stand there by the time of the answer.
+  // By the time the response arrives, the user has replaced the text.
   await message.fill('Call Ann')
   await service.release('the mark')
   await expect(page.getByText('5 of 11 setup steps complete.')).toBeVisible()

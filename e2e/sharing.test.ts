@@ -10,7 +10,7 @@ async function actOn(page: Page, title: string, action: string) {
   await page.getByRole('menuitem', { name: action }).click()
 }
 
-test('a conversation is shared with three people, and one is taken away again', async ({
+test('a conversation can be shared with three people, and one of them can be removed again', async ({
   page,
   service,
 }) => {
@@ -43,7 +43,7 @@ test('a conversation is shared with three people, and one is taken away again', 
   await save.click()
   await expect(dialog).toBeHidden()
 
-  // Saving replaces the whole list: it stays out of reach until that has been read.
+  // Saving replaces the whole list, so it is disabled until the current list has loaded.
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await service.stage('GET /api/chat/threads/*', { status: 500, body: {} })
   await actOn(page, 'Ladder safety talk', 'Share this thread')
@@ -57,7 +57,7 @@ test('a conversation is shared with three people, and one is taken away again', 
   await expect(dialog).toBeHidden()
 })
 
-test('whoever is ticked while the list is being saved isn’t taken for one of those who have it', async ({
+test('people can’t be selected while the sharing list is being saved', async ({
   page,
   service,
 }) => {
@@ -74,7 +74,7 @@ test('whoever is ticked while the list is being saved isn’t taken for one of t
   await expect(dialog).toBeHidden()
 })
 
-test('a save that hangs keeps nobody in the dialog, nor is its refusal lost', async ({
+test('a sharing dialog whose request hangs can be left, and a later error is still reported', async ({
   page,
   service,
 }) => {
@@ -97,7 +97,7 @@ test('a save that hangs keeps nobody in the dialog, nor is its refusal lost', as
   await expect.poll(() => told).toEqual(['Ladder safety talk: Staged failure.'])
 })
 
-test('an answer is sent to others as it was shown', async ({ page, service }) => {
+test('an answer is shared exactly as the preview shows it', async ({ page, service }) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
   const field = page.getByRole('textbox', { name: 'Message' })
@@ -114,13 +114,13 @@ test('an answer is sent to others as it was shown', async ({ page, service }) =>
   await service.release('preview')
   await expect(dialog).toContainText('Maya Lindqvist asked me:Which of our quotes are open?')
 
-  // A text that was refused is spent.
+  // A rejected preview can't be sent again.
   await service.stage('POST /api/shared-responses/send', { status: 409, body: {} })
   await send.click()
   await expect(dialog.getByRole('alert')).toContainText('Nothing was sent.')
   await expect(send).toBeDisabled()
   await dialog.getByRole('button', { name: 'Try again' }).click()
-  // One whose answer is lost has arrived, and no one will get it twice.
+  // The answer is shared, but the response gets lost. Trying again must not share it twice.
   await service.stage('POST /api/shared-responses/send', { lose: true })
   await send.click()
   await expect(dialog.getByRole('alert')).toContainText('no one will get it twice')
@@ -145,7 +145,7 @@ test('a long response can be shared on a tall screen', async ({ page }) => {
   await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
 })
 
-test('whoever has left an answer that may have been sent is not told to send it again', async ({
+test('if it is uncertain whether an answer was shared, a dialog doesn’t ask to send it again', async ({
   page,
   service,
 }) => {
@@ -171,7 +171,7 @@ test('whoever has left an answer that may have been sent is not told to send it 
     ])
 })
 
-test('a conversation continues work that others began', async ({ page, service }) => {
+test('a conversation can continue work that was begun elsewhere', async ({ page, service }) => {
   const dialog = page.getByRole('dialog', { name: 'Related work' })
   const link = dialog.getByRole('button', { name: 'Continue this work in this conversation' })
   await page.goto('/')
@@ -179,7 +179,7 @@ test('a conversation continues work that others began', async ({ page, service }
   await page.getByRole('button', { name: 'Open quotes this week', exact: true }).hover()
   await page.getByRole('button', { name: 'Actions for Open quotes this week' }).click()
   await expect(page.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
-  // A list that scrolls by itself leaves the menu open; when the user scrolls it, the menu goes.
+  // The menu stays open if the list scrolls on its own, and closes if the user scrolls it.
   await page.locator('.qv-menu-chats').evaluate(
     (list) =>
       new Promise((done) => {
@@ -212,7 +212,7 @@ test('a conversation continues work that others began', async ({ page, service }
   await dialog.getByRole('button', { name: 'Unlink' }).click()
   await expect(link).toBeVisible()
 
-  // Somebody else links another conversation meanwhile.
+  // Someone else links another conversation in the meantime.
   const CONTEXTS = '/api/work-continuity/contexts'
   const [shown] = (await service.log(`GET ${CONTEXTS}`)).toReversed()
   const { current } = await service.ask<{ current: { id: number; revision: number } }>(
@@ -240,7 +240,7 @@ test('a conversation continues work that others began', async ({ page, service }
   await dialog.getByText('Amounts without cents').hover()
   await dialog.getByRole('button', { name: 'Forget' }).first().click()
   await expect(dialog.getByText('Working preferences (1)')).toBeVisible()
-  // One Escape closes one thing.
+  // Escape closes one layer at a time.
   await page.keyboard.press('Escape')
   await expect(dialog).toBeHidden()
   await expect(menu(page)).toBeVisible()

@@ -3,7 +3,7 @@ import { drag } from './user.ts'
 
 test.beforeEach(({ kit }) => kit.open('sortable'))
 
-test('records are dragged among their siblings, whatever is drawn inside them', async ({
+test('records can be dragged only within their own list, whatever they contain', async ({
   page,
 }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
@@ -19,10 +19,10 @@ test('records are dragged among their siblings, whatever is drawn inside them', 
   await expect(parts.first()).toContainText('After it')
 })
 
-test('a quick hand drops a record where it lets go', async ({ page }) => {
+test('a quick drag drops the record where the pointer is released', async ({ page }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const from = await page.getByRole('button', { name: 'Drag Call list to reorder' }).elementHandle()
-  // All within one task: nothing is drawn between them.
+  // All events are in one task, so nothing renders between them.
   await steps.first().evaluate((target, handle) => {
     const { x, y } = handle!.getBoundingClientRect()
     const point = (type: string, clientY: number) =>
@@ -37,7 +37,7 @@ test('a quick hand drops a record where it lets go', async ({ page }) => {
   await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
 })
 
-test('the arrow keys lead from sibling to sibling', async ({ page }) => {
+test('the arrow keys move a record within its list', async ({ page }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const handle = page.getByRole('button', { name: 'Drag Call list to reorder' })
   await handle.press('Space')
@@ -52,7 +52,7 @@ test('the arrow keys lead from sibling to sibling', async ({ page }) => {
   await expect(handle).toBeFocused()
 })
 
-test('quick fingers lose no key', async ({ page }) => {
+test('keys that are pressed in quick succession are all handled', async ({ page }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const handle = page.getByRole('button', { name: 'Drag Call list to reorder' })
   await handle.focus()
@@ -66,7 +66,7 @@ test('quick fingers lose no key', async ({ page }) => {
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 
-  test('a finger drags a record from its menu, which gives way', async ({
+  test('a record can be dragged by touch from its menu, which closes', async ({
     page,
     context,
     browserName,

@@ -6,7 +6,7 @@ test('the app opens at the service address', async ({ page }) => {
   await expect(page.locator('#root')).not.toBeEmpty()
 })
 
-/** What the browser of an iPhone 8 doesn't know. */
+/** Removes browser features that an iPhone 8 doesn't have. */
 function forgetNews() {
   for (const [owner, names] of [
     [Navigator.prototype, ['pdfViewerEnabled']],
@@ -19,25 +19,27 @@ function forgetNews() {
     for (const name of names) Reflect.deleteProperty(owner, name)
 }
 
-test('an older browser shows files, too', async ({ page }) => {
+test('an older browser can preview files, too', async ({ page }) => {
   await page.addInitScript(forgetNews)
   await page.goto('/?openMyFiles=1')
   await page.getByRole('button', { name: 'Open preview of permit-scan.pdf' }).click()
   await expect(page.getByRole('group', { name: 'Page 1' })).toContainText('Permit 771')
 })
 
-test('without a top layer a menu still lies beside its button', async ({ page }) => {
+test('in a browser without popovers, a menu is still displayed next to its button', async ({
+  page,
+}) => {
   await page.addInitScript(() => {
     for (const name of ['popover', 'showPopover', 'hidePopover'])
       Reflect.deleteProperty(HTMLElement.prototype, name)
-    // The browser of the tests would hide what says so.
+    // The browser of the test would hide elements with this attribute.
     const { setAttribute } = Element.prototype
     Element.prototype.setAttribute = function (name, value) {
       if (name !== 'popover') setAttribute.call(this, name, value)
     }
   })
   await page.goto('/?openDailyTasks=1')
-  // There, whatever other sizes are reckoned from also holds what is fixed.
+  // In older browsers, an element that `@container` queries refer to also contains fixed elements.
   await page.addStyleTag({ content: '.qv-panel { contain: layout }' })
   const priorities = page.getByRole('button', { name: /^Priority for/ })
   await priorities.last().click()
@@ -45,7 +47,7 @@ test('without a top layer a menu still lies beside its button', async ({ page })
   await expect(page.getByRole('menu')).toHaveCount(0)
 })
 
-test('a much older one is told so, and nothing else starts', async ({ page }) => {
+test('a browser that is too old gets a message, and nothing else starts', async ({ page }) => {
   await page.addInitScript(() => Reflect.deleteProperty(Intl, 'Segmenter'))
   await page.goto('/', { waitUntil: 'commit' })
   await expect(page.getByText('Quorvin needs a newer browser')).toBeVisible()
@@ -57,7 +59,9 @@ test.describe('in Safari on an iPhone', () => {
   const system = 'iPhone; CPU iPhone OS 18_0 like Mac OS X'
   test.use({ userAgent: `Mozilla/5.0 (${system}) AppleWebKit/605.1.15 ${safari}` })
 
-  test('the way onto the home screen is shown once', async ({ page }) => {
+  test('the instructions for adding the app to the home screen are shown only once', async ({
+    page,
+  }) => {
     const prompt = page.getByRole('complementary', { name: 'Install Quorvin' })
     await page.clock.install()
     for (const visit of ['first', 'second']) {

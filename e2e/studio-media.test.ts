@@ -2,7 +2,10 @@ import { expect, test } from './kit.ts'
 import { rendersIn, watchRenders } from './renders.ts'
 import { press } from './user.ts'
 
-test('a player shows one shot of a movie, and nothing of the next', async ({ page, kit }) => {
+test('a player shows one shot of a movie, without frames of the next one', async ({
+  page,
+  kit,
+}) => {
   await kit.withService()
   await kit.open('media-player')
   const shot = page.getByLabel('The second shot')
@@ -22,7 +25,7 @@ test('a player shows one shot of a movie, and nothing of the next', async ({ pag
   await expect(shot).toHaveJSProperty('currentTime', 0.6)
 })
 
-test('references are uploaded once, and what is typed beside them stays', async ({
+test('references are uploaded only once, and text typed next to them is kept', async ({
   page,
   kit,
   service,
@@ -55,7 +58,7 @@ test('references are uploaded once, and what is typed beside them stays', async 
   await upload('ridge.png')
   await expect(list.getByRole('alert')).toContainText('do not upload it twice')
 
-  // The lost one is there, and is attached from where it is.
+  // The lost upload is in My Files, and can be attached from there.
   await press(list, 'Attach from My Files')
   const picker = page.getByRole('dialog', { name: 'Attach image, video or audio reference' })
   await press(picker, 'Attach: permit-scan.pdf')

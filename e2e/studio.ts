@@ -3,10 +3,10 @@ import type { DesignSummary } from '../src/creatives/document/records.ts'
 import { expect, type ServiceControl } from './app.ts'
 import { press } from './user.ts'
 
-/** The studio's panel. */
+/** The panel of the studio, which is called “Creatives” in the app. */
 export const studio = (page: Page) => page.getByRole('region', { name: 'Creatives', exact: true })
 
-/** The page on view of the open design. */
+/** The visible page of the open design. */
 export const canvas = (page: Page) => studio(page).getByRole('application')
 
 export async function openStudio(page: Page): Promise<void> {
@@ -16,7 +16,9 @@ export async function openStudio(page: Page): Promise<void> {
   await showStudio(page)
 }
 
-/** Once the page is there. */
+/**
+ * Opens the studio in a page that is already open. Tries again until the app listens for the event.
+ */
 export async function showStudio(page: Page): Promise<void> {
   await expect(async () => {
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:open-creatives')))
@@ -30,7 +32,7 @@ export async function openDesign(page: Page, title: string): Promise<void> {
   await expect(canvas(page)).toBeVisible()
 }
 
-/** Where the service has a design. */
+/** Returns the API path of a design. */
 export async function pathOfDesign(service: ServiceControl, title: string): Promise<string> {
   const { designs } = await service.ask<{ designs: DesignSummary[] }>('GET /api/creatives/designs')
   return `/api/creatives/designs/${designs.find((design) => design.title === title)?.id}`

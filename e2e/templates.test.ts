@@ -4,7 +4,7 @@ import { press } from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
-test('a layout starts a design in the look of a kit', async ({ page }) => {
+test('a layout creates a design in the style of the selected brand kit', async ({ page }) => {
   await openStudio(page)
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
@@ -12,7 +12,7 @@ test('a layout starts a design in the look of a kit', async ({ page }) => {
   await panel.getByLabel('Choose brand kit').selectOption('Milton Bakery')
   await press(panel, 'Use for next layout')
   await expect(panel.getByText('Current design: Milton Bakery')).toBeVisible()
-  // It stays the kit of that name, whatever becomes of it.
+  // The brand kit stays selected when it is renamed.
   await panel.getByRole('tab', { name: 'Brand Kits' }).click()
   await press(panel, 'Milton Bakery')
   await panel.getByLabel('Brand / client name').fill('Milton & Daughters')
@@ -28,7 +28,7 @@ test('a layout starts a design in the look of a kit', async ({ page }) => {
   await expect(panel.getByRole('button', { name: 'Brand kit: Milton & Daughters' })).toBeVisible()
 })
 
-test('small print stays in its box', async ({ page }) => {
+test('small text in a template fits into its box', async ({ page }) => {
   await openStudio(page)
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
@@ -40,7 +40,7 @@ test('small print stays in its box', async ({ page }) => {
   expect(length).toBeLessThanOrEqual(0.8 * 480)
 })
 
-test('own photos become the scenes of an ad', async ({ page }) => {
+test('photos from My Files become the scenes of an ad', async ({ page }) => {
   await openStudio(page)
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()
@@ -57,7 +57,7 @@ test('own photos become the scenes of an ad', async ({ page }) => {
   )
 })
 
-test('a template that was removed can be made again from the same file, however soon', async ({
+test('a template can be created from the same file right after it was removed', async ({
   page,
   service,
 }) => {
@@ -80,14 +80,14 @@ test('a template that was removed can be made again from the same file, however 
     await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(1)
   }
   await add()
-  // Though its answer is lost, it is removed.
+  // The template is removed, although the response gets lost.
   await service.stage('POST /api/creatives/workspace', { delayMs: 500, lose: true })
   await press(panel, 'Remove Door hanger')
   await expect(panel.getByRole('button', { name: 'Remove Door hanger' })).toHaveCount(0)
   await add()
 })
 
-test('a company’s template becomes a design of its own', async ({ page, service }) => {
+test('a company template can be copied into a new design', async ({ page, service }) => {
   await openStudio(page)
   const panel = studio(page)
   await panel.getByRole('tab', { name: 'Templates' }).click()

@@ -5,7 +5,7 @@ import { press } from './user.ts'
 
 test.use({ translation: '~', viewport: { width: 1400, height: 900 } })
 
-test('the page goes on while the browser translates it', async ({ page, kit }) => {
+test('the page keeps working while the browser translates it', async ({ page, kit }) => {
   await page.clock.install()
   await kit.open('data')
   const count = page.getByText('times')
@@ -47,7 +47,7 @@ test('the page goes on while the browser translates it', async ({ page, kit }) =
   }
 })
 
-test('what is typed into a translated page is saved in the user’s own words', async ({
+test('text typed into a translated page is saved without translated parts', async ({
   page,
   service,
 }) => {
@@ -83,7 +83,10 @@ test('what is typed into a translated page is saved in the user’s own words', 
 test.describe('in Firefox', () => {
   test.use({ translation: null })
 
-  test('a count goes on in a sentence whose texts have become one', async ({ page, kit }) => {
+  test('a number in a sentence is still updated after a translator has merged the text nodes', async ({
+    page,
+    kit,
+  }) => {
     await page.clock.install()
     await kit.open('data')
     const count = page.getByText('times')

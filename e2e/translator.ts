@@ -1,14 +1,14 @@
 /**
- * Runs in the page and does what a browser's translator does: soon after a text has come or changed,
- * another one takes its place. The words stay the same, but for the sign before them.
+ * Runs in the page and simulates a browser's translator: soon after a text node was added or
+ * changed, another one replaces it. The text stays the same, except for the sign in front of it.
  */
 export function translate(sign: string): void {
   if (window !== window.top) return
   const LEFT_OUT = 'head, script, style, textarea, svg, code, [translate=no]'
   const SOON_MS = 30
-  // Tests that stop the clock stop nobody's browser.
+  // Keep the real timer, because pausing the clock of a test doesn't stop a browser's translator.
   const wait = window.setTimeout.bind(window)
-  /** Translations that are as they were written. */
+  /** Translated text nodes that haven't been changed since. */
   const done = new WeakSet<Node>()
   let coming = new Set<Text>()
   let turn = 0
@@ -33,7 +33,7 @@ export function translate(sign: string): void {
   const likeOthers = (texts: Text[]) => {
     for (const text of texts) text.replaceWith(translated(text))
   }
-  /** All texts of an element go before the first new one comes. */
+  /** Removes all text nodes of an element before adding the first new one. */
   const likeSafari = (_: Text[], element: Element) => {
     const texts = [...element.childNodes].filter((node) => node instanceof Text)
     const places = texts.map((text) => text.nextElementSibling)
@@ -55,7 +55,7 @@ export function translate(sign: string): void {
     }
     coming = new Set()
     for (const [element, texts] of elements) {
-      // Playwright reads no elements in an option.
+      // Playwright doesn't read elements inside an option.
       const way = element.matches('option') ? likeOthers : ways[turn++ % ways.length]!
       way(texts, element)
     }
@@ -69,7 +69,7 @@ export function translate(sign: string): void {
 
   new MutationObserver((changes) => {
     for (const { target, addedNodes } of changes) {
-      // It was written into.
+      // The page has changed this text.
       done.delete(target)
       note(target)
       for (const node of addedNodes) {

@@ -15,7 +15,9 @@ async function open(page: Page, title: string) {
   await expect(page.getByText(`Chat Topic: "${title}".`)).toBeAttached()
 }
 
-/** All that the user has said, by the conversations at the service. */
+/**
+ * Returns everything the user has said, according to the conversations that the service has stored.
+ */
 async function said(service: ServiceControl): Promise<string[]> {
   type History = {
     messages: { role: string; message: string }[]
@@ -36,7 +38,7 @@ async function said(service: ServiceControl): Promise<string[]> {
 const times = async (service: ServiceControl, text: string) =>
   (await said(service)).filter((each) => each.includes(text)).length
 
-test('a message that failed waits in its conversation, also when nobody saw it fail', async ({
+test('a failed message stays in its conversation, even if the user was elsewhere when it failed', async ({
   page,
   service,
 }) => {
@@ -69,7 +71,7 @@ test('a message that failed waits in its conversation, also when nobody saw it f
   await expect(questions(page)).toHaveText(['demo json', 'And the copper?'])
 })
 
-test('what never left a new chat comes back with its file when the user has gone elsewhere', async ({
+test('a message that never left a new chat is restored with its file if the user has switched conversations', async ({
   page,
   service,
 }) => {
@@ -89,7 +91,7 @@ test('what never left a new chat comes back with its file when the user has gone
   await expect(answers(page)).toContainText('Front: 8.5')
 })
 
-test('all that failed in a new chat is in the field after a reload, beside what is typed', async ({
+test('after a reload, all failed messages of a new chat are in the message field, together with unsent text', async ({
   page,
   service,
 }) => {
@@ -110,7 +112,7 @@ test('all that failed in a new chat is in the field after a reload, beside what 
   await expect(field(page)).toHaveValue('Call Dana\nCall Joan\nCall Tom\nBuy nails')
 })
 
-test('whoever leaves while a message waits for its files is asked, and nobody else', async ({
+test('leaving the page asks for confirmation only while a message is waiting for its files', async ({
   page,
   service,
 }) => {
@@ -145,7 +147,10 @@ test('whoever leaves while a message waits for its files is asked, and nobody el
   expect(told).toEqual([])
 })
 
-test('a message whose answer is lost is said once, and answered', async ({ page, service }) => {
+test('a message whose response was lost is stored only once, and is answered', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await say(page, 'demo json')
   await expect(answers(page)).toHaveCount(1)
@@ -156,21 +161,22 @@ test('a message whose answer is lost is said once, and answered', async ({ page,
   await service.finishJobs()
   await expect(answers(page).last()).toContainText('Take the offer of Alder Roofing Supply')
 
-  // Neither the answer nor the conversation can be read: the same words are sent again.
+  // Neither the response nor the conversation can be loaded, so the user sends the same text again.
   await service.stage(SEND, { lose: true })
   await service.stage('GET /api/chat/history', { status: 500, times: 1000 })
   await say(page, 'How much is the Harbor Street roof?')
   await expect(answers(page).last()).toContainText(APOLOGY, { timeout: 30_000 })
   await say(page, 'How much is the Harbor Street roof?')
   await expect(answers(page).last()).not.toContainText(APOLOGY)
-  // Not sooner: the page would find the answer by itself, and the same words would be a new question.
+  // Don't clear this earlier. The page would find the answer, and the same text would be a new
+  // question.
   await service.clear()
   await expect(answers(page).last()).toContainText('$11,900')
   await expect(questions(page)).toHaveCount(3)
   expect(await times(service, 'How much is the Harbor Street roof?')).toBe(1)
 })
 
-test('an addition whose answer is lost counts once, whatever is sent next', async ({
+test('an added detail whose response was lost is stored only once, whatever is sent next', async ({
   page,
   service,
 }) => {

@@ -1,11 +1,11 @@
 import { expect, type BrowserContext, type Locator, type Page } from '@playwright/test'
 import { engine } from '../browser.ts'
 
-/** Presses a button of a page or a part of it. A text is its whole name. */
+/** Clicks a button in a page or in a part of it. A string has to match the whole name. */
 export const press = (place: Page | Locator, name: string | RegExp): Promise<void> =>
   place.getByRole('button', { name, exact: typeof name === 'string' }).click()
 
-/** Presses as a hand does, which moves by some pixels meanwhile. */
+/** Clicks like a real user, whose pointer moves by some pixels during the click. */
 export async function pressUnsteadily(control: Locator, way = 5): Promise<void> {
   const { mouse } = control.page()
   await control.hover()
@@ -16,12 +16,12 @@ export async function pressUnsteadily(control: Locator, way = 5): Promise<void> 
 }
 
 /**
- * Presses as somebody does who clears a list, and waits for nothing. What it answers presses the same
- * place once more, whatever lies there by then.
+ * Clicks without waiting for a response, like a user who quickly clears a list. Returns a function
+ * that clicks the same position again, whatever is there by then.
  */
 export async function pressAtOnce(control: Locator): Promise<() => Promise<void>> {
   await control.hover()
-  // Nobody aims at what still moves, since what is above it has just loaded.
+  // Wait until the element has stopped moving, because something above it may have just loaded.
   let place = ''
   const isAtRest = async () => {
     const before = place
@@ -30,7 +30,7 @@ export async function pressAtOnce(control: Locator): Promise<() => Promise<void>
   }
   await expect.poll(isAtRest, { intervals: [300] }).toBe(true)
   const { x, y, width, height } = (await control.boundingBox())!
-  // With a real mouse two quick presses at the very same point are a double click.
+  // Two quick clicks at exactly the same point would be a double click.
   let beside = 6
   const again = () => {
     beside = 6 - beside
@@ -40,34 +40,40 @@ export async function pressAtOnce(control: Locator): Promise<() => Promise<void>
   return again
 }
 
-/** Whoever could do so while something new is being saved would make another with the next press. */
+/**
+ * Tries to type into a field while a new record is being saved. This must have no effect, because
+ * the next click would save the text as a second record.
+ */
 export async function typeOn(field: Locator): Promise<void> {
   await field.click({ force: true })
   await field.page().keyboard.type(' of spring')
 }
 
-/** Takes another choice where it is saved at once: `choose(page, 'Priority', 'High')`. */
+/** Selects an option of a menu that saves it immediately: `choose(page, 'Priority', 'High')`. */
 export async function choose(place: Page | Locator, label: string, choice: string | RegExp) {
   const page = 'page' in place ? place.page() : place
   await place.getByRole('button', { name: new RegExp(`^${label}(:|$)`) }).click()
   await page.getByRole('menuitemradio', { name: choice, exact: typeof choice === 'string' }).click()
 }
 
-/** Drags a record by its handle to where another one stands, which gives way meanwhile. */
+/** Drags a record by its handle to the position of another one, which moves out of the way. */
 export async function drag(handle: Locator, target: Locator): Promise<void> {
   const { mouse } = handle.page()
-  // Both stand still, and in view.
+  // `hover` waits until both are in view and have stopped moving.
   await target.hover()
   await handle.hover()
   const { x, y, width, height } = (await target.boundingBox())!
   await mouse.down()
   await mouse.move(x + width / 2, y + height / 2, { steps: 3 })
   await mouse.up()
-  // For 50 ms a click counts as the end of the drag, and does nothing else.
+  // For 50 ms, a click counts as the end of the drag and is ignored.
   await handle.page().evaluate(() => new Promise((over) => setTimeout(over, 50)))
 }
 
-/** From the next page on a pressed button gets no focus, but what holds it: so it is in Safari. */
+/**
+ * Simulates Safari from the next page load on: a clicked button doesn't get the focus, but the
+ * element around it does.
+ */
 export const actLikeSafari = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
     const leave = () => {
@@ -79,7 +85,7 @@ export const actLikeSafari = (page: Page): Promise<unknown> =>
     window.addEventListener('mouseup', leave, true)
   })
 
-/** Lays the keyboard of an iPhone over the lower part of the page. */
+/** Simulates the keyboard of an iPhone, which covers the lower part of the page. */
 export const openKeyboard = (page: Page, height: number): Promise<void> =>
   page.evaluate((covered) => {
     const view = window.visualViewport!
@@ -90,7 +96,10 @@ export const openKeyboard = (page: Page, height: number): Promise<void> =>
     view.dispatchEvent(new Event('resize'))
   }, height)
 
-/** Another window comes to the front, then this one again: the page never has the focus taken from it here. */
+/**
+ * Simulates switching to another window and back, because the page never really loses the focus in
+ * tests. With `forGood`, the user doesn't return.
+ */
 export const lookElsewhere = (page: Page, { forGood = false } = {}): Promise<void> =>
   page.evaluate((isForGood) => {
     const field = document.activeElement!
@@ -105,7 +114,10 @@ export const lookElsewhere = (page: Page, { forGood = false } = {}): Promise<voi
     tell(field, 'focusin', true)
   }, forGood)
 
-/** Puts the page into the background, where a phone ends it without a word: the next one shows what is left. */
+/**
+ * Simulates a phone that closes the page in the background without further events. The next page
+ * shows what was kept.
+ */
 export const hideForGood = (page: Page): Promise<void> =>
   page.evaluate(() => {
     Object.defineProperty(document, 'hidden', { get: () => true })
@@ -114,22 +126,25 @@ export const hideForGood = (page: Page): Promise<void> =>
       window.addEventListener(news, (event) => event.stopImmediatePropagation(), true)
   })
 
-/** The user was away for a while, and looks at the page again. */
+/** Simulates that the user returns to the page after a while. */
 export const comeBack = (page: Page): Promise<void> =>
   page.evaluate(() => void window.dispatchEvent(new Event('quorvin:user-returned')))
 
 const CLIPBOARD = {
   chromium: ['clipboard-read', 'clipboard-write'],
-  // Its start allows it.
+  // Firefox's launch options already allow it.
   firefox: [],
   webkit: ['clipboard-read'],
 }
 
-/** Lets the page read what was copied. */
+/** Lets the page read the clipboard. */
 export const allowClipboard = (context: BrowserContext): Promise<void> =>
   context.grantPermissions(CLIPBOARD[engine])
 
-/** Sends a message to the assistant. On a phone Enter begins a line: press "Send message" there. */
+/**
+ * Sends a message to the assistant. On a phone, Enter adds a line break: click “Send message”
+ * there.
+ */
 export async function say(page: Page, text: string): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill(text)
@@ -137,7 +152,10 @@ export async function say(page: Page, text: string): Promise<void> {
 }
 
 export const questions = (page: Page): Locator => page.locator('[data-qv-chat-role="user"]')
-/** The page holds an answer's text once more, for screen readers: look for it in these. */
+/**
+ * The page contains the text of an answer a second time, for screen readers. Look for it in these
+ * elements.
+ */
 export const answers = (page: Page): Locator => page.locator('[data-qv-chat-role="assistant"]')
 
 /** Opens a tool from the menu: `openTool(page, 'MY WORKSPACE', 'Goals')`. */
@@ -154,9 +172,9 @@ type Answer = 'yes' | 'no'
 const replies = new WeakMap<Page, { inTurn: Answer[]; text: string | undefined; said: string[] }>()
 
 /**
- * Answers the page's own questions from now on, and gives what was said, oldest first. The next call
- * changes the answer. Of several each is given once, the last for good: `['no', 'yes']`. `text` is
- * what a question for a text gets.
+ * Answers all dialogs from now on. Returns an array that collects their texts, oldest first. Call
+ * it again to change the answer. Several answers are given one after another, and the last one is
+ * repeated: `['no', 'yes']`. `text` is entered into prompts.
  */
 export function answerDialogs(page: Page, answer: Answer | Answer[], text?: string): string[] {
   const inTurn = [answer].flat()
@@ -176,7 +194,7 @@ export function answerDialogs(page: Page, answer: Answer | Answer[], text?: stri
   return current.said
 }
 
-/** Types without a rest that a search would take for the end, however slow the machine is. */
+/** Types without a pause, so that a search isn't sent too early, even on a slow machine. */
 export async function typeQuickly(field: Locator, text: string): Promise<void> {
   const { clock } = field.page()
   await clock.install()
@@ -185,7 +203,10 @@ export async function typeQuickly(field: Locator, text: string): Promise<void> {
   await clock.resume()
 }
 
-/** What the page has to do about a change is done by then, such as moving the focus. */
+/**
+ * Waits for this number of frames, so that the page can react to a change, for example by moving
+ * the focus.
+ */
 export const passFrames = (page: Page, count: number): Promise<void> =>
   page.evaluate(async (left) => {
     for (; left > 0; left--) await new Promise(requestAnimationFrame)

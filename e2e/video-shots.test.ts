@@ -8,7 +8,7 @@ import { answerDialogs, press, pressAtOnce } from './user.ts'
 const versions = (page: Page) =>
   studio(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
 
-/** The newest finished movie of Harbor Street. */
+/** Opens the latest finished movie of Harbor Street and selects its third shot. */
 async function openMovie(page: Page) {
   await openStudio(page)
   const panel = studio(page)
@@ -22,14 +22,14 @@ async function openMovie(page: Page) {
 const lastOrder = async (service: ServiceControl) =>
   (await service.log('POST /api/creatives/videos/preview')).at(-1)?.body
 
-test('one shot is made anew, watched, and only then put into the movie', async ({
+test('a single shot can be changed, and is reviewed before it becomes part of the movie', async ({
   page,
   service,
 }) => {
   const panel = await openMovie(page)
   await press(panel, 'Change this shot')
   const editor = panel.getByRole('region', { name: 'Edit shot 3' })
-  // The editor shows itself, and leaves the panel's header where it is.
+  // The editor is scrolled into view, but the header of the panel stays visible.
   await expect(editor.getByRole('heading', { name: 'Change shot 3' })).toBeInViewport()
   await expect(panel.getByText('Your ideas, working together')).toBeInViewport({ ratio: 1 })
   const length = editor.getByLabel('Shot duration · seconds')
@@ -50,7 +50,7 @@ test('one shot is made anew, watched, and only then put into the movie', async (
   await editor.getByRole('button', { name: /^Use a frame from 0–4s/ }).click()
   expect(await complaints(page, '.qv-shot-editor')).toEqual([])
 
-  // What is typed stays when another tab is looked at, and is asked about before another version.
+  // The input is kept while another tab is shown, and opening another version asks about it.
   await panel.getByRole('tab', { name: 'Brief' }).click()
   await panel.getByRole('tab', { name: 'Generated videos' }).click()
   const said = answerDialogs(page, 'no')
@@ -60,7 +60,7 @@ test('one shot is made anew, watched, and only then put into the movie', async (
     'No ladder on the roof',
   )
 
-  // A refusal leaves all of it there.
+  // The input is also kept if the service rejects it.
   await press(editor, 'Review changes')
   await expect(editor.getByText('4s → 5s · 25-second movie').last()).toBeVisible()
   await service.stage('POST /api/creatives/videos/preview', {
@@ -85,7 +85,7 @@ test('one shot is made anew, watched, and only then put into the movie', async (
   await expect(editor).toBeVisible()
 })
 
-test('a still is asked for again once somebody else has saved the brief', async ({
+test('a still preview can be requested again after someone else has saved the brief', async ({
   page,
   service,
 }) => {
@@ -111,7 +111,7 @@ test('a still is asked for again once somebody else has saved the brief', async 
   await expect(editor.getByRole('button', { name: 'Still preview in progress…' })).toBeVisible()
 })
 
-test('a shot is added with a picture from My Files', async ({ page, service }) => {
+test('a shot can be added with an image from My Files', async ({ page, service }) => {
   const panel = await openMovie(page)
   await press(panel, 'Add shot after')
   const editor = panel.getByRole('region', { name: 'Timeline edit' })
@@ -134,7 +134,7 @@ test('a shot is added with a picture from My Files', async ({ page, service }) =
   })
 })
 
-test('a movie gets another soundtrack, and a lost answer makes no second one', async ({
+test('a movie can get another soundtrack, and a lost response doesn’t create a second version', async ({
   page,
   service,
 }) => {
@@ -143,7 +143,7 @@ test('a movie gets another soundtrack, and a lost answer makes no second one', a
   await panel.getByLabel('Style starter').selectOption('Jazz')
   const order = await pressAtOnce(panel.getByRole('button', { name: 'Generate music' }))
   await expect(panel.getByText('Your music is being made.')).toBeVisible()
-  // Once more would be paid for once more, and make two of what follows.
+  // A second request would be charged again, and create two tracks.
   await order()
   await service.finishJobs()
   const movie = panel.getByRole('article', { name: 'Chosen version' })
@@ -160,7 +160,7 @@ test('a movie gets another soundtrack, and a lost answer makes no second one', a
   await expect(panel.getByText(/^Movie with soundtrack/)).toHaveCount(1)
 })
 
-test('music is bought once, however often its answer is lost, and again once it is there', async ({
+test('music is charged only once after lost responses, but can be ordered again once it is finished', async ({
   page,
   service,
 }) => {

@@ -20,7 +20,7 @@ async function openVideos(page: Page) {
 const versions = (page: Page) =>
   panel(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
 
-test('a first video: nothing is made before its plan is confirmed, and nothing twice', async ({
+test('a new video is rendered only after its plan was confirmed, and only once', async ({
   page,
   service,
 }) => {
@@ -29,7 +29,7 @@ test('a first video: nothing is made before its plan is confirmed, and nothing t
   await studio.getByText('1. Your idea').click()
   await studio.getByLabel('Creative direction').fill('Our van in front of the bakery in the rain.')
 
-  // The answer is lost, and the same press finds what it has made.
+  // The plan is created, but the response gets lost. The second click finds it.
   await service.stage('POST /api/creatives/videos/preview', { status: 502, body: 'Bad gateway' })
   await press(studio, 'Generate video')
   await expect(studio.getByRole('alert')).toContainText('You can click Generate again.')
@@ -46,7 +46,7 @@ test('a first video: nothing is made before its plan is confirmed, and nothing t
   await expect(studio.getByLabel('Final video revision 1')).toBeVisible()
 })
 
-test('what Quorvin wants to know first stands in the studio, and leads to its conversation', async ({
+test('a question about a video appears in the studio and links to its conversation', async ({
   page,
 }) => {
   const studio = await openVideos(page)
@@ -59,9 +59,7 @@ test('what Quorvin wants to know first stands in the studio, and leads to its co
   await expect(studio.getByText('Quorvin asks:')).toHaveCount(0)
 })
 
-test('a reload brings the brief back as it was typed, and the dashboard leads to it', async ({
-  page,
-}) => {
+test('an unsaved video brief is restored after a reload', async ({ page }) => {
   const studio = await openVideos(page)
   await press(studio, 'Full production')
   await studio.getByLabel('Creative direction').fill('Slate, close up')
@@ -71,7 +69,7 @@ test('a reload brings the brief back as it was typed, and the dashboard leads to
   await press(studio, 'Continue editing')
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, close up')
 
-  // Its session leads back to what is typed; another video asks first.
+  // Its session opens the unsaved input again, and starting another video asks first.
   await studio.getByRole('button', { name: 'Save video brief' }).first().click()
   await expect(studio.getByRole('button', { name: 'Brief saved' })).not.toHaveCount(0)
   await studio.getByLabel('Creative direction').fill('Slate, in the rain')
@@ -84,7 +82,7 @@ test('a reload brings the brief back as it was typed, and the dashboard leads to
   await expect(studio.getByLabel('Creative direction')).toHaveValue('Slate, in the rain')
 })
 
-test('a finished movie is watched shot by shot, and its session goes while its files stay', async ({
+test('a finished movie can be played shot by shot, and removing a session keeps its files', async ({
   page,
   service,
 }) => {
@@ -97,13 +95,13 @@ test('a finished movie is watched shot by shot, and its session goes while its f
   await expect(versions(page)).toHaveCount(4)
   await expect(studio.getByText('Review shot 3 before assembling the movie')).toBeVisible()
 
-  // In a narrow panel the versions stand below the movie.
+  // In a narrow panel, the versions are below the movie.
   await page.setViewportSize({ width: 1024, height: 768 })
   await service.stage('GET /api/files/*/preview', { hold: 'movie' })
   await versions(page).nth(1).getByRole('button').click()
   const movie = studio.getByLabel('Final video revision 1')
   await expect(movie).toBeInViewport()
-  // What stands below a movie stays where it is once that has loaded.
+  // The space for a movie is reserved, so that the content below it doesn't move when it loads.
   const height = () => movie.evaluate((video: HTMLElement) => video.offsetHeight)
   const reserved = await height()
   await service.release('movie')
@@ -141,7 +139,7 @@ test('a finished movie is watched shot by shot, and its session goes while its f
   await expect(studio.getByRole('list', { name: 'Assets' })).toContainText('Meet Tom, shot 1')
 })
 
-test('a video that the assistant has written opens by itself', async ({ page }) => {
+test('a video that the assistant has created opens automatically', async ({ page }) => {
   await openVideos(page)
   await say(page, 'make a video about Harbor Street')
   await expect(panel(page).getByLabel('Video title')).toHaveValue('Harbor Street')
@@ -149,7 +147,7 @@ test('a video that the assistant has written opens by itself', async ({ page }) 
   await say(page, 'shorten my video to 8 seconds')
   await expect(panel(page).getByText('Updated from the saved video brief.')).toBeVisible()
 
-  // Nothing is heard of it while another tab is on view.
+  // While another tab is shown, the studio shows no message about changes.
   await expect(page.getByRole('button', { name: 'Retry' })).toHaveCount(2)
   await panel(page).getByRole('tab', { name: 'Home', exact: true }).click()
   await say(page, 'shorten my video to 12 seconds')
@@ -159,7 +157,7 @@ test('a video that the assistant has written opens by itself', async ({ page }) 
   await panel(page).getByRole('tab', { name: 'Video', exact: true }).click()
   await expect(panel(page).getByText(/^12s ·/)).toBeVisible()
 
-  // One that comes while something is typed waits until it is asked for.
+  // If there is unsaved input, the new video opens only on request.
   const title = panel(page).getByLabel('Video title')
   await panel(page).getByText('Video setup').click()
   await title.fill('Mine')
@@ -172,7 +170,7 @@ test('a video that the assistant has written opens by itself', async ({ page }) 
   await expect(title).toHaveValue('Elm Lane')
 })
 
-test('a video that the assistant has written meanwhile leaves an unsaved one in its place', async ({
+test('a video that the assistant creates in the meantime doesn’t replace an unsaved one', async ({
   page,
 }) => {
   const studio = await openVideos(page)

@@ -12,7 +12,10 @@ async function openFromMenu(page: Page, section: RegExp, entry: RegExp) {
   await page.getByRole('button', { name: entry }).last().click()
 }
 
-test('a folder lists its conversations and takes a new one', async ({ page, service }) => {
+test('a folder lists its conversations, and a new one can be started in it', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
   await field(page).fill('half a thought')
   await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
@@ -30,7 +33,7 @@ test('a folder lists its conversations and takes a new one', async ({ page, serv
     .toMatchObject({ turn_control: 'prepare', folder_id: expect.any(Number) })
 })
 
-test('a project shows what it is about; only web addresses become links', async ({
+test('a project page shows the details of the project, and only web addresses become links', async ({
   page,
   service,
 }) => {
@@ -55,7 +58,7 @@ test('a project shows what it is about; only web addresses become links', async 
   await expect(main(page).getByText('Git: javascript:alert(1)')).toBeVisible()
 })
 
-test('a message from a project’s page begins a conversation in it', async ({ page }) => {
+test('a message from a project page starts a conversation in that project', async ({ page }) => {
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
   await expect(main(page).getByText('No conversations in this project yet.')).toBeVisible()
@@ -64,7 +67,7 @@ test('a message from a project’s page begins a conversation in it', async ({ p
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters \(1\)/)
 })
 
-test('what is typed on a project’s page is asked about on every way out', async ({ page }) => {
+test('every way to leave a project page asks about unsaved input', async ({ page }) => {
   const told = answerDialogs(page, 'no')
   await page.goto('/')
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
@@ -84,7 +87,7 @@ test('what is typed on a project’s page is asked about on every way out', asyn
   expect(told).toHaveLength(4)
 })
 
-test('a folder that can’t be read leaves the conversation open', async ({ page, service }) => {
+test('if a folder can’t be loaded, the conversation stays open', async ({ page, service }) => {
   const told = answerDialogs(page, 'yes')
   await page.goto('/')
   await service.stage('GET /api/folders/*', { status: 500 })
@@ -93,7 +96,9 @@ test('a folder that can’t be read leaves the conversation open', async ({ page
   await expect(field(page)).toBeVisible()
 })
 
-test('the title takes the logo’s place once the beginning is out of sight', async ({ page }) => {
+test('the title replaces the logo once the beginning of the conversation is scrolled out of view', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 700, height: 500 })
   await page.goto('/')
   const logo = page.getByRole('banner').getByText('Brightwater Roofing')
@@ -106,7 +111,7 @@ test('the title takes the logo’s place once the beginning is out of sight', as
   await expect(title).toHaveCSS('opacity', '0')
 })
 
-test('a tool that needs the room beside a project’s conversation leaves the conversation in view', async ({
+test('a tool that needs more room closes the project context, but not the conversation', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 1400, height: 900 })

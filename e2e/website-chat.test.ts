@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { answerDialogs, openTool, press, pressAtOnce } from './user.ts'
 
-test('a visitor’s conversation is read, noted and dismissed', async ({ page, service }) => {
+test('a visitor’s chat can be read, annotated and dismissed', async ({ page, service }) => {
   await page.goto('/')
   await openTool(page, 'SALES & MARKETING', 'Website Chats')
   const list = page.getByRole('region', { name: 'Website Chats' })
@@ -13,7 +13,7 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
   await expect(chat.getByText('No, but customers get wet.')).toBeVisible()
   const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
   await notes.fill('Tom calls her at noon.')
-  // The note stays when its answer is lost, and on the way out the app asks about it.
+  // The note is kept after a lost response, and leaving asks about it.
   await service.stage('POST /api/widget/conversations/*', { lose: true })
   await press(chat, 'Save Notes')
   await expect(chat.getByRole('alert')).toHaveText('Save failed')
@@ -24,7 +24,7 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
   await press(chat, 'Save Notes')
   await expect(chat.getByText('✓ Saved')).toBeVisible()
 
-  // What a colleague writes meanwhile is read before it gives way.
+  // A colleague's note is shown before it is overwritten.
   const { data: chats } = await service.ask<{ data: { id: number; visitor_name: string }[] }>(
     'GET /api/widget/conversations/list',
   )
@@ -42,18 +42,18 @@ test('a visitor’s conversation is read, noted and dismissed', async ({ page, s
 
   const row = list.getByRole('listitem').filter({ hasText: 'Rita' })
   await row.hover()
-  // All of them are called the same; the group says whose it is.
+  // These buttons all have the same name, but their group names the visitor.
   await press(row.getByRole('group', { name: /Rita/ }), 'Dismiss')
   await service.stage('DELETE /admin/widget/conversations/*', { hold: 'late' })
   await pressAtOnce(row.getByRole('button', { name: 'Yes' }))
-  // Else the next one would come to lie below the hand with the answer.
+  // Otherwise the next row would move under the pointer when the response arrives.
   await expect(row).toBeHidden()
   await service.release('late')
   await expect(row).toHaveCount(0)
   await expect(list.getByRole('listitem').filter({ hasText: 'Total' })).toContainText('59')
 })
 
-test('a note that fails late is there again before another conversation', async ({
+test('a note that couldn’t be saved is restored before another chat opens', async ({
   page,
   service,
 }) => {
@@ -77,7 +77,7 @@ test('a note that fails late is there again before another conversation', async 
   await expect(notes).toHaveValue('')
 })
 
-test('the chat gets onto the company’s own pages', async ({ page, service }) => {
+test('the chat can be embedded in the company’s own pages', async ({ page, service }) => {
   await service.stage('POST /api/website-chat-settings/setup', { status: 500 })
   await page.goto('/?openWebsiteChats=1')
   const panel = page.getByRole('region', { name: 'Website Chats' })
@@ -100,7 +100,7 @@ test('the chat gets onto the company’s own pages', async ({ page, service }) =
   await expect(websites.getByText('https://shop.brightwater.example')).toBeVisible()
 })
 
-test('notes that a colleague has put back as they were can still be replaced', async ({
+test('notes that a colleague has cleared in the meantime can still be replaced', async ({
   page,
   service,
 }) => {

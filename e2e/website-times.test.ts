@@ -1,6 +1,6 @@
 import { expect, test } from './kit.ts'
 
-test('a date is typed, mended and picked, and a slip is told rather than taken for none', async ({
+test('a date can be typed, corrected and picked, and an invalid date isn’t treated as empty', async ({
   page,
   kit,
 }) => {

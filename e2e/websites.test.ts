@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { allowClipboard, press, typeOn } from './user.ts'
 
-test('a site is found with its numbers, and its month with what is planned', async ({
+test('a WordPress site shows its figures, and a calendar of planned posts', async ({
   page,
   service,
 }) => {
@@ -30,7 +30,7 @@ test('a site is found with its numbers, and its month with what is planned', asy
   await expect(roofing).toBeVisible()
 })
 
-test('a site and its posts may have texts as ids', async ({ page, service }) => {
+test('sites and posts can have strings as IDs', async ({ page, service }) => {
   const sites = [{ id: 'a1', site_name: 'Harbor Sheds' }]
   await service.stage('GET /api/blog-manager/sites/list', { body: { sites }, times: 9 })
   const posts = [{ id: '007', topic: 'A shed for every garden', status: 'pending' }]
@@ -45,7 +45,7 @@ test('a site and its posts may have texts as ids', async ({ page, service }) => 
   await expect.poll(() => service.log(generate)).toHaveLength(1)
 })
 
-test('a kind of site opens wherever its card is pressed', async ({ page }) => {
+test('a kind of website opens wherever its card is clicked', async ({ page }) => {
   await page.goto('/?openWebsiteManager=1')
   const card = page.getByRole('listitem').filter({ hasText: 'Quorvin powered sites' })
   const words = await card.getByText('Open Quorvin Sites').boundingBox()
@@ -55,7 +55,7 @@ test('a kind of site opens wherever its card is pressed', async ({ page }) => {
 
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
-  test('strange records leave the rest of the list standing, and a month is a list', async ({
+  test('invalid records don’t break the list of sites, and a month is displayed as a list', async ({
     page,
     service,
   }) => {
@@ -82,7 +82,7 @@ test.describe('on a phone', () => {
   })
 })
 
-test('older posts are read and copied, and a disconnected site is gone', async ({
+test('older posts can be read and copied, and a disconnected site disappears', async ({
   page,
   context,
   service,
@@ -91,7 +91,7 @@ test('older posts are read and copied, and a disconnected site is gone', async (
   await page.goto('/?openBlogManager=1')
   await press(page, 'Harbor Gutters')
   await press(page, 'Manage Posts')
-  // The planned ones come from the same path.
+  // The planned posts have the same path, so wait for them first.
   await expect(page.getByText('No scheduled posts')).toBeVisible()
   await page.getByText('Older WordPress posts').click()
   await service.stage('GET /admin/blog-manager/sites/*', { body: { success: false } })
@@ -125,7 +125,7 @@ test.describe('pages', () => {
     await expect(page.getByText('Page 1 of 3 • 45 pages')).toBeVisible()
   })
 
-  test('a page whose answer was lost is made once, and a part of one is no success', async ({
+  test('a page is created only once after a lost response, and a partial result isn’t shown as a success', async ({
     page,
     service,
   }) => {
@@ -137,7 +137,7 @@ test.describe('pages', () => {
       'A page title or content brief is required.',
     )
     await form.getByLabel('Title').fill('The lost shingle')
-    // Nothing is ordered yet: the brief comes next.
+    // Enter only moves on to the brief, and doesn't send anything yet.
     await page.keyboard.press('Enter')
     await service.stage(`POST ${PAGES}`, { lose: true })
     await create.click()
@@ -157,7 +157,7 @@ test.describe('pages', () => {
     await expect(form.getByRole('alert')).toContainText('Check WordPress before retrying.')
   })
 
-  test('copies of a built page come after a question, which is about that page alone', async ({
+  test('cloning a page that was made with a page builder asks first, and only for that page', async ({
     page,
     service,
   }) => {
@@ -173,7 +173,7 @@ test.describe('pages', () => {
     await clone.click()
     await expect(places).toHaveAccessibleDescription(/at least one target location/)
 
-    // It stays chosen when the list goes on.
+    // The page stays selected when the list shows other pages.
     await press(page, 'Next')
     await expect(page.getByText('Page 2 of 3')).toBeVisible()
     await expect(source.locator('option:checked')).toHaveText(/Roof check landing page/)

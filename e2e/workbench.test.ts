@@ -12,7 +12,7 @@ async function open(page: Page, conversation: string) {
   await expect(trigger(page)).toBeEnabled()
 }
 
-test('the workbench shows what was made and used, and divides the work into groups', async ({
+test('the workbench shows results and sources of a conversation, and can group them', async ({
   page,
   service,
 }) => {
@@ -32,7 +32,7 @@ test('the workbench shows what was made and used, and divides the work into grou
 
   await bench.getByRole('button', { name: 'Details for price-list.xlsx' }).click()
   await service.stage('POST /api/workbench', { status: 422, body: { message: 'Try later.' } })
-  // The next news takes the refusal away.
+  // The next update would remove the error, so hold it back.
   await service.stage('GET /api/workbench', { hold: 'news', times: 9 })
   await bench.getByRole('button', { name: 'Mark applied' }).click()
   await expect(bench.getByRole('alert')).toHaveText('Try later.')
@@ -40,7 +40,7 @@ test('the workbench shows what was made and used, and divides the work into grou
   await bench.getByRole('button', { name: 'Mark applied' }).click()
   await expect(bench.getByText('Applied by Maya')).toBeVisible()
   await expect(bench.getByRole('alert')).toBeHidden()
-  // The button has gone, and the keyboard goes on in its row.
+  // The button has disappeared, so its row gets the focus.
   await expect(
     bench.getByRole('listitem').filter({ hasText: 'Applied by Maya' }).locator(':focus'),
   ).toHaveCount(1)
@@ -52,7 +52,7 @@ test('the workbench shows what was made and used, and divides the work into grou
     await page.keyboard.type(name)
     await page.keyboard.press('Enter')
     await expect(bench.getByRole('textbox', { name: 'Group name' })).toBeHidden()
-    // Also from the first one there is a way back to the whole.
+    // After the first group was added, the filter also offers the whole conversation.
     await expect(filter.locator('option:checked')).toHaveText(name)
   }
   await expect(filter).toHaveValue(/^work-/)
@@ -73,7 +73,7 @@ test('the workbench shows what was made and used, and divides the work into grou
   await expect(trigger(page)).toBeFocused()
 })
 
-test('the work on an answer shows while it goes on; a conversation that is left takes its workbench along', async ({
+test('the workbench shows the progress of an answer, and closes with its conversation', async ({
   page,
 }) => {
   await open(page, 'Ladder safety talk')
@@ -92,7 +92,7 @@ test('the work on an answer shows while it goes on; a conversation that is left 
   await expect(workbench(page)).toBeHidden()
 })
 
-test('on a phone the workbench covers the conversation and keeps the focus', async ({ page }) => {
+test('on a phone, the workbench covers the conversation and keeps the focus', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 })
   let arrive = () => {}
   const arrival = new Promise<void>((done) => (arrive = done))
@@ -114,9 +114,7 @@ test('on a phone the workbench covers the conversation and keeps the focus', asy
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeInViewport()
 })
 
-test('a workbench whose code doesn’t arrive can be closed, and asked for again', async ({
-  page,
-}) => {
+test('a workbench that couldn’t be loaded can be closed and loaded again', async ({ page }) => {
   let isAway = true
   let arrive = () => {}
   const arrival = new Promise<void>((done) => (arrive = done))
@@ -139,7 +137,7 @@ test('a workbench whose code doesn’t arrive can be closed, and asked for again
   await expect(workbench(page).getByText('Where we are')).toBeVisible()
 })
 
-test('in a project the workbench unfolds in the project’s panel, however late its work comes', async ({
+test('in a project, the workbench expands in the project panel, even if its content loads late', async ({
   page,
   service,
 }) => {
@@ -151,7 +149,7 @@ test('in a project the workbench unfolds in the project’s panel, however late 
   await trigger(page).click()
   await expect(context).toBeVisible()
   await expect(workbench(page)).toBeInViewport({ ratio: 1 })
-  // It has unfolded by then.
+  // The section has finished expanding by now.
   await page.waitForTimeout(500)
   await service.release('work')
   await expect(workbench(page).getByText('material-order.csv')).toBeInViewport()

@@ -1,7 +1,7 @@
 import { expect, test } from './app.ts'
 import { answerDialogs, openTool, passFrames, press, typeOn } from './user.ts'
 
-test('a workflow is switched on once somebody receives it, and its runs can be read', async ({
+test('a workflow can be turned on once it has a recipient, and its logs can be read', async ({
   page,
   service,
 }) => {
@@ -17,7 +17,7 @@ test('a workflow is switched on once somebody receives it, and its runs can be r
   await press(support, 'Edit subscribers')
   const dialog = page.getByRole('dialog', { name: 'Edit Subscribers: Tech Support' })
   await dialog.getByRole('checkbox', { name: 'Priya Raman' }).check()
-  // Whom somebody else adds meanwhile keeps receiving it.
+  // Recipients that someone else adds in the meantime are kept.
   const address = '/api/workflows/tech-support/subscribers'
   await service.ask(`POST ${address}`, { user_ids: [], roles: ['admin'] })
   await press(dialog, 'Save Subscribers')
@@ -38,13 +38,13 @@ test('a workflow is switched on once somebody receives it, and its runs can be r
   await expect(panel).toBeVisible()
 })
 
-test('a destination is chosen for the support requests', async ({ page, service }) => {
+test('a destination for support requests can be selected', async ({ page, service }) => {
   await page.goto('/?openWorkflows=1')
   const panel = page.getByRole('region', { name: 'Automated Workflows' })
   await panel.getByText('Your workflow setup').click()
   await press(panel, 'Support / tasks')
   const editor = panel.getByRole('region', { name: 'Company workflow settings' })
-  // What is chosen in one part waits there while another one is in view.
+  // An unsaved choice in one section is kept while another section is shown.
   await press(panel, 'Notifications & reminders')
   const reminders = editor.getByLabel('Unclaimed request reminders')
   await reminders.selectOption('No repeat reminders')
@@ -63,7 +63,7 @@ test('a destination is chosen for the support requests', async ({ page, service 
   await expect(support.getByText('JobNimbus → Automatic Tasks · Call back')).toBeVisible()
 })
 
-test('a website form is connected once, though its answer was lost, and tested', async ({
+test('a website form is connected only once after a lost response, and can be tested', async ({
   page,
   service,
 }) => {
@@ -92,7 +92,8 @@ test('a website form is connected once, though its answer was lost, and tested',
   )
   expect(requests.map(({ subject }) => subject)).toContain('Test submission: Gutter quiz')
 
-  // The old secret counts no more, and the new one is never told again: it comes into view.
+  // The old secret no longer works, and the new one is never shown again, so it is scrolled into
+  // view.
   answerDialogs(page, 'yes')
   const old = await panel.getByLabel('Website secret').inputValue()
   await press(quiz, 'Replace secret')
@@ -100,7 +101,7 @@ test('a website form is connected once, though its answer was lost, and tested',
   await expect(panel.getByLabel('Website secret')).toBeInViewport()
 })
 
-test('a switch tells the truth after a lost answer, and an outdated form is saved at the second press', async ({
+test('a switch shows the actual state after a lost response, and an outdated form is saved by the second click', async ({
   page,
   service,
 }) => {
@@ -126,7 +127,8 @@ test('a switch tells the truth after a lost answer, and an outdated form is save
   const card = panel.getByRole('listitem').filter({ hasText: 'Roof check' })
   await expect(card.getByText(/^Support · /)).toBeVisible()
 
-  // Whoever edited it again before the list has it would be refused.
+  // The dialog stays open until the list has reloaded. Editing the old version again would cause a
+  // conflict.
   await press(card, 'Edit')
   const next = page.getByRole('dialog', { name: 'Edit Roof check' })
   await next.getByLabel('Form name').fill('Roof check by Tom')
@@ -140,7 +142,7 @@ test('a switch tells the truth after a lost answer, and an outdated form is save
   await expect(panel.getByRole('heading', { name: 'Roof check by Tom' })).toBeVisible()
 })
 
-test('a signup workflow is tried on a sample, and retries what was saved', async ({
+test('a signup workflow can be tested with a sample, and saved signups can be sent again', async ({
   page,
   service,
 }) => {
@@ -190,7 +192,7 @@ const SWITCHED_OFF = [
 ]
 
 for (const { name, section, route, press: label } of SWITCHED_OFF)
-  test(`whoever switches off “${name}” and leaves at once hears that it goes on`, async ({
+  test(`if “${name}” can’t be turned off after the panel was closed, a dialog names it`, async ({
     page,
     service,
   }) => {

@@ -1,7 +1,7 @@
-// Names that others know: the service and this app have agreed on them, so they stay as they are, also
-// where nothing here reads them. Whatever else is written into the page has a reader in this project.
+// Names that code outside this project relies on. Don't rename or remove them, even if nothing here
+// reads them. All other names in the page must be used in this project.
 
-/** The service's own style sheets, such as those of an account's theme. */
+/** Used by the service's own style sheets, such as those of account themes. */
 const STYLES = `
   data-qv-assistant-bubble data-qv-chat-avatar data-qv-chat-role data-qv-followup-message
   data-qv-user-bubble
@@ -29,26 +29,29 @@ const STYLES = `
   qv-task-move-actions qv-task-row-action qv-tool-panel qv-website-picker qv-welcome-primary
   qv-work-time-list`
 
-/** The assistant, which looks at the page beside what panels tell it. */
+/** Used by the assistant, which reads the page in addition to what panels report to it. */
 const ASSISTANT = `
   data-qv-header-compact data-qv-panel-controls data-qv-panel-header data-qv-phone-header`
 
-/** Support, who sees there which version of a feature the page has. */
+/** Used by support, to see which version of a feature the page contains. */
 const SUPPORT = `
   data-qv-email-build data-qv-voice-acknowledgement-cadence data-qv-voice-progress-handoff`
 
 const AGREED = new Set([STYLES, ASSISTANT, SUPPORT].join(' ').trim().split(/\s+/))
 
-/** Where a style sheet, the code or a test looks for a name. */
+/** Finds the names that a style sheet, the code or a test looks up. */
 const READ =
   /\[(data-qv-[\w-]*\w)|(?:get|has|Have)Attribute\(\s*'(data-qv-[\w-]*\w)|\.(qv-[\w-]*\w)/g
 const ATTRIBUTE = /(?<!\[)data-qv-[\w-]*\w/g
 const CLASSES = /\w*[cC]lass(?:Name)?=("[^"]*"|\{[^{}]*(?:\{[^{}]*\}[^{}]*)*\})/g
-/** What `usePhoneMark` and the attributes of the whole page are called in the page. */
+/**
+ * `usePhoneMark('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
+ * `data-qv-mobile-help`.
+ */
 const MARK = /(?:family="|usePhoneMark\(')(\w+)/g
 const OF_PAGE = /dataset\['(qv\w+)'\]/g
 
-/** What is wrong with the names in these texts, which are known by their files. */
+/** Returns what is wrong with the names in these files. `texts` maps file names to contents. */
 export function strayNames(texts) {
   const read = new Set()
   const written = new Map()

@@ -1,16 +1,17 @@
-// Features use each other one way: two that need each other can be neither read nor changed alone.
+// Fails if two features import each other, directly or through others. Neither can then be
+// understood or changed without the other.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { featureAt } from '../borders.js'
 
-/** These need each other. There is to be no fourth circle, nor a longer one through these. */
+/** Features that already import each other. Don't add a pair, or a longer cycle through these. */
 const KNOWN = [
   ['creatives', 'panels/companies'],
   ['creatives', 'panels/projects'],
   ['review', 'panels/routines'],
 ]
 
-/** What each feature uses, and a file that does. */
+/** The imports between features, each with a file that contains it. */
 const uses = new Map()
 for (const name of readdirSync('src', { recursive: true, encoding: 'utf8' })) {
   const file = join('src', name)

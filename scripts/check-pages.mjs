@@ -1,5 +1,5 @@
-// Reads the pages about the house, which are there to be believed: every file and every name of the
-// code that they mention has to exist. Ladders are their example. So has every file in a comment.
+// Checks that every file and every identifier in the documentation exists, apart from the ladders
+// that it uses as an example. Files mentioned in comments must exist, too.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, sep } from 'node:path'
 

@@ -1,7 +1,10 @@
-// Reads every style sheet: names begin with qv- and belong to one sheet and one feature, colours stand
-// in the tokens alone, transitions follow the wish for less motion, and every variable that a sheet or a
-// component reads is set somewhere. Names that nothing reads are agreed with others, or go. No style of
-// the whole page follows what is in it.
+// Checks all style sheets:
+// - Class names begin with `qv-` and belong to one sheet and one feature.
+// - Colors are defined only in the tokens.
+// - Transitions respect the setting for reduced motion.
+// - Every variable that is read is set somewhere.
+// - Every name is used here or listed in scripts/agreed.mjs.
+// - No style of the whole page depends on its content.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { transform } from 'lightningcss'
@@ -27,15 +30,21 @@ const classesOf = (selector) =>
   )
 const kindsOf = (selector) =>
   selector.flatMap(({ kind, selectors = [] }) => [kind, ...selectors.flatMap(kindsOf)])
-/** Safari doesn't look at such a rule again when the pointer comes or goes. */
+/** Safari doesn't update selectors with `:has()` and `:not(:hover)` when the pointer moves. */
 const staysUnseen = (selector) =>
   kindsOf(selector).includes('has') &&
   selector.some(
     ({ kind, selectors }) => kind === 'not' && selectors.flatMap(kindsOf).includes('hover'),
   )
-/** What a sheet says of a class alone holds wherever the class is: a name belongs to one sheet. */
+/**
+ * The style sheet that each class belongs to. A rule for a class alone applies wherever the class
+ * is used, so only one sheet may have it.
+ */
 const sheetOf = new Map()
-/** The classes with which the rules of a sheet begin: what stands below them is theirs to arrange. */
+/**
+ * Returns the classes that a selector begins with. They belong to the sheet, which may style any
+ * element inside them.
+ */
 function leadingClasses(selector) {
   for (const { type, name, selectors = [] } of selector) {
     if (type === 'nesting') return []
@@ -45,7 +54,10 @@ function leadingClasses(selector) {
   }
   return []
 }
-/** Sheets come with their features and stay: a shared class would look as one's day went. */
+/**
+ * The features that use each class. A style sheet is loaded with its feature and then stays, so a
+ * class shared by two features would depend on what the user has opened before.
+ */
 const homesOf = new Map()
 function settle(name, file) {
   const homes = homesOf.get(name) ?? new Set()
@@ -62,10 +74,16 @@ function borrowed() {
 }
 const isOwn = (name) => /^(qv-|wb-title-|event-color$)/.test(name)
 
-/** `:has()` of the page itself: each letter would have the browser look at all of it again. */
+/**
+ * Matches `:has()` on the page itself, with which browsers recompute the styles of the whole page
+ * on every keystroke.
+ */
 const WATCHES_PAGE = /(?<![\w.#-])(?::root|html|body)(?![\w-])[^\s>+~,{]*:has\([^{]*/g
 
-/** Each element of the page would have its siblings asked, and be styled anew with what is inserted there. */
+/**
+ * Whether a selector ends in `~ *` without naming a parent. It applies to all elements of the page,
+ * so inserting one would restyle all siblings after it.
+ */
 const asksAllSiblings = (selector) => {
   const steps = selector.flatMap(({ type, value }) => (type === 'combinator' ? value : []))
   return (
@@ -99,7 +117,7 @@ function faultsIn(filename, text) {
       if (!isOwn(name.slice(2))) found.push(`the name ${name} is not ours`)
     },
   }
-  // Written for browsers without nesting, each selector says itself what it is about.
+  // Compiled for browsers without nesting, each selector is complete.
   const targets = { chrome: 100 << 16 }
   const { code } = transform({ filename, code: Buffer.from(text), visitor, targets })
   for (const [selector] of code.toString().matchAll(WATCHES_PAGE))
@@ -114,7 +132,10 @@ function faultsIn(filename, text) {
   return new Set(found)
 }
 
-/** What a declaration says that is left to the theme and to the user. */
+/**
+ * Finds declarations with a fixed color or transition, which would ignore the theme or the setting
+ * for reduced motion.
+ */
 function* fixed(file, text) {
   const sheet = text.replace(/\/\*.*?\*\//gs, (comment) => comment.replace(/[^\n]/g, ' '))
   for (const { 0: declaration, index } of sheet.matchAll(/[\w-]+\s*:[^;{}]+(?=[;}])/g)) {
@@ -125,16 +146,16 @@ function* fixed(file, text) {
     const visitor = {
       Declaration: {
         transition({ value }) {
-          // One with a variable in it isn't taken apart.
+          // A transition that contains a variable isn't parsed.
           if (Array.isArray(value) && value.some(({ duration }) => duration.value > 0))
             wrong.add('a transition takes var(--qv-motion): people may ask for less of it')
         },
       },
-      // The system's colours and `currentColor` follow the theme, and `transparent` has none.
+      // System colors and `currentColor` follow the theme, and `transparent` isn't a color.
       Color({ type, alpha }) {
         if (type === 'rgb' ? alpha > 0 : !['currentcolor', undefined].includes(type)) colour()
       },
-      // Beside a variable, a colour's name is still a mere word.
+      // In a declaration with a variable, color names are parsed as plain identifiers.
       Token: {
         ident({ value }) {
           if (/^(white|black|gr[ae]y|red)$/.test(value)) colour()

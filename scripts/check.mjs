@@ -1,8 +1,8 @@
-// `npm run check`: all that needs no browser. The quick checks come first, and one that fails keeps no
-// other from telling its faults.
+// `npm run check` runs all checks that need no browser. The fast ones come first, and a failed
+// check doesn't stop the others.
 import { spawn } from 'node:child_process'
 
-/** Those of one step run side by side; the later steps take the whole machine. */
+/** The checks of a step run in parallel. Each of the later steps uses the whole machine. */
 const STEPS = [
   {
     format: 'oxfmt --check',
@@ -16,7 +16,7 @@ const STEPS = [
 ]
 const env = { ...process.env, ...(process.stdout.isTTY && { FORCE_COLOR: '1' }) }
 
-/** Shows what a check says only if it has failed. */
+/** Runs a check, and prints its output only if it fails. */
 const passes = (name, command) =>
   new Promise((ended) => {
     const said = []

@@ -1,28 +1,29 @@
 const arrivals = new Map()
-/** The page knows of these. */
+/** Replaced files that the page has already been notified of. */
 const replaced = new Set()
 
 /**
- * Runs before every `import()` of the built app. A browser never asks again for a module that
- * failed to load, so nothing is imported until all its files have come: after a lost connection the
- * next try then really is one.
+ * Runs before every `import()` of the built app. Browsers never retry a module that has failed to
+ * load, so all of its files are downloaded first. If the connection is lost, the next attempt then
+ * really is a new one.
  */
 export async function __vitePreload(load, files = []) {
   await Promise.all(files.map(bring))
   return load()
 }
 
-/** The same where what was loaded is a function that gives the module. */
+/** The same for imports that return a function, which returns the module. */
 export async function __vitePreloadThunk(load, files) {
   const give = await __vitePreload(load, files)
   return give?.()
 }
 
 function bring(file) {
-  // A whole address: the phone shell sends those that begin with a slash to the service.
+  // Use the full URL: the phone shell sends URLs that begin with a slash to the service.
   const { href, pathname } = new URL(import.meta.env.BASE_URL + file, document.baseURI)
   const known = arrivals.get(href)
-  // It may have begun while the line was away: whoever came later asks once more, all together.
+  // The earlier attempt may have started while the device was offline. If it fails, everyone who
+  // has waited for it shares a new one.
   if (known) return known.catch(() => arrivals.get(href) ?? bring(file))
   const isInPage = document.querySelector(`[href="${pathname}"], [src="${pathname}"]`)
   const arrival = isInPage ? Promise.resolve() : href.endsWith('.css') ? addStyle(href) : read(href)
@@ -31,9 +32,10 @@ function bring(file) {
   return arrival
 }
 
-/** Leaves the file in the browser's cache, where the page finds it. */
+/** Downloads the file into the browser's cache, where the page then finds it. */
 async function read(href) {
-  // What a proxy has once answered in its place may be kept there, also the way to its sign-in.
+  // A proxy may have responded with something else before, such as a redirect to its sign-in page.
+  // The browser may have cached that, so request the file again.
   const problem = (await ask(href, 'default').catch(() => true)) && (await ask(href, 'reload'))
   if (!problem) return
   if (problem.name === 'ReplacedFile' && !replaced.has(href)) {
@@ -43,7 +45,7 @@ async function read(href) {
   throw problem
 }
 
-/** What is wrong with the answer, if anything. */
+/** Requests the file. Returns an error if the response isn't the file, and null otherwise. */
 async function ask(href, cache) {
   const response = await fetch(href, { cache })
   const { ok, status } = response
@@ -53,8 +55,8 @@ async function ask(href, cache) {
     return null
   }
   const problem = new Error(`${href} answers ${status}, ${type}`)
-  // Some services answer with the app's page once a release has replaced the file. A sign-in page is
-  // another one: the file may be there behind it.
+  // If a release has replaced the file, some services respond with the app's page. A sign-in page
+  // is different: the file may still exist behind it.
   const isAppPage = ok && (await response.text()).includes('window.Quorvin')
   if (isAppPage || status === 404 || status === 410) problem.name = 'ReplacedFile'
   return problem
@@ -62,12 +64,15 @@ async function ask(href, cache) {
 
 async function addStyle(href) {
   if (await link(href).catch(() => false)) return
-  // The link doesn't tell why.
+  // The `<link>` doesn't tell why it has failed, so request the file itself.
   await read(href)
   await link(href)
 }
 
-/** Tells whether any styles have come: to some browsers a page in their place is an empty sheet. */
+/**
+ * Returns whether the style sheet contains any rules. Some browsers load an HTML page in its place
+ * as an empty sheet.
+ */
 function link(href) {
   const element = document.createElement('link')
   element.rel = 'stylesheet'

@@ -3,7 +3,9 @@ import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { Plugin } from 'vite'
 
-/** Serves and builds another page than `index.html` under the plain address. */
+/**
+ * Makes another page than `index.html` the start page, on the development server and in the build.
+ */
 export function entryPage(html: string): Plugin {
   return {
     name: 'entry-page',
@@ -22,7 +24,7 @@ export function entryPage(html: string): Plugin {
   }
 }
 
-/** The PDF library reads its worker, fonts and character maps from beside the app. */
+/** The PDF library loads its worker, fonts and character maps from a folder next to the app. */
 export function copyPdfFiles(): Plugin {
   return {
     name: 'pdf-files',
@@ -32,7 +34,8 @@ export function copyPdfFiles(): Plugin {
         version: string
       }
       const target = join(root, `public/vendor/qv-document-review/pdfjs-legacy-${version}`)
-      // Servers that don't know `.mjs` send it as plain text, and browsers run no such worker.
+      // Renamed from `.mjs`: servers that don't know that extension send the worker as plain text,
+      // and browsers don't run it.
       const worker = join(target, 'pdf.worker.min.js')
       if (existsSync(worker)) return
       mkdirSync(target, { recursive: true })
@@ -43,7 +46,7 @@ export function copyPdfFiles(): Plugin {
   }
 }
 
-/** Their makers, in the fonts' own words: these packages name only whoever packed them. */
+/** Copyright notices from the fonts. The licenses in their packages name only the packager. */
 const FONTS = {
   'Source Serif 4':
     '© 2014 - 2021 Adobe Systems Incorporated (http://www.adobe.com/), with Reserved Font Name ‘Source’.',
@@ -51,12 +54,12 @@ const FONTS = {
     'Copyright 2020 The JetBrains Mono Project Authors (https://github.com/JetBrains/JetBrainsMono)',
 }
 
-/** They come within `jszip`, which is packed already. */
+/** Packages that are bundled inside `jszip`. */
 const WITHIN_JSZIP = ['immediate', 'lie', 'pako', 'setimmediate']
 
 /**
- * Adds to the build's list of licenses what it can't see: the fonts come through style sheets, and a
- * packed package has others within.
+ * Adds licenses that the build can't detect: fonts are loaded by style sheets, and `jszip` contains
+ * other packages.
  */
 export function unseenLicenses(): Plugin {
   const licenseOf = (name: string) => {
@@ -73,7 +76,7 @@ export function unseenLicenses(): Plugin {
         const list = bundle['assets/licenses.txt']
         if (list?.type !== 'asset') return
         const lato = licenseOf('@fontsource/lato')
-        // Below the line that names their makers, all fonts have the same one.
+        // Apart from the copyright notice in the first line, the license is the same for all fonts.
         const terms = lato.slice(lato.indexOf('\n'))
         const texts = [
           ['Lato (OFL-1.1)', lato],
@@ -86,10 +89,10 @@ export function unseenLicenses(): Plugin {
   }
 }
 
-/** All of a panel but its registrations, and the index that names its lazy pieces. */
+/** Matches the code of panels, except for registrations and the index files of lazy parts. */
 const PANEL_CODE = /[\\/]src[\\/]panels[\\/](?!.*[\\/](panel|dialog|index)\.ts$)/
 
-/** Fails the build when the first page needs too much script, or any of a panel's. */
+/** Fails the build if the first page loads too much script, or any code of a panel. */
 export function firstLoadLimit(limitKb: number): Plugin {
   return {
     name: 'first-load-limit',
@@ -118,8 +121,8 @@ export function firstLoadLimit(limitKb: number): Plugin {
 }
 
 /**
- * Fails the build when two files import each other: which of them runs first depends on what the user
- * opens, and the other one's constants are missing then.
+ * Fails the build if two files import each other. Which one runs first then depends on what the
+ * user opens, and constants of the other one may still be undefined.
  */
 export function noImportCircles(): Plugin {
   return {
@@ -141,7 +144,9 @@ export function noImportCircles(): Plugin {
   }
 }
 
-/** Lets a panel whose files didn't arrive be asked for again: see `preload.js`. */
+/**
+ * Makes it possible to retry the import of a panel whose files failed to load: see `preload.js`.
+ */
 export function repeatableImports(): Plugin {
   return {
     name: 'repeatable-imports',
@@ -162,13 +167,16 @@ export function repeatableImports(): Plugin {
   }
 }
 
-/** Has newer Chromium compile all of a file beside the page, before anything in it is called. */
+/**
+ * Lets newer versions of Chromium compile a whole file in the background, before any of its
+ * functions are called.
+ */
 export function compiledOnLoad(name: string): Plugin {
   return {
     name: 'compiled-on-load',
     apply: 'build',
     generateBundle: {
-      // The line only counts before all others, also those that Vite puts there.
+      // Runs last, because the comment has to be the first line, even before what Vite adds.
       order: 'post',
       handler(_options, bundle) {
         for (const chunk of Object.values(bundle))
@@ -179,7 +187,7 @@ export function compiledOnLoad(name: string): Plugin {
   }
 }
 
-/** Puts the phone shell on a device that a desktop browser plays, with the local service at `host`. */
+/** Runs the phone shell on a simulated device in a desktop browser. `host` is the service. */
 export function playedDevice(host: string): Plugin {
   return {
     name: 'played-device',

@@ -8,7 +8,7 @@ import { redirect, renderPage } from './http/page.ts'
 import type { Staging } from './world/control.ts'
 import { createWorld, type Feature, type World } from './world/world.ts'
 
-/** A default export is a feature, except where it holds sentences for the assistant. */
+/** A default export is a feature, except in files that contain sentences for the assistant. */
 const features = Object.values(
   import.meta.glob<{ default?: Feature }>(
     ['./features/*/*.ts', '!./features/*/*.test.ts', '!./features/*/*skills.ts'],
@@ -20,7 +20,7 @@ const worlds = new Map<string, World>()
 
 const late = createDelays(process.env)
 
-/** Answers everything that the app asks of its service; `template` is the app's built page. */
+/** Responds to all requests of the app. `template` is the app's built page. */
 export const answer = (request: Request, template: () => Promise<string>) =>
   openToForeignPages(request, () => answerPage(request, template))
 
@@ -54,7 +54,7 @@ const nameOf = (headers: Headers) =>
 async function direct(world: World, request: Request, command: string): Promise<Response> {
   const { control } = world
   if (command === 'log') return Response.json(control.log)
-  // Any page can ask for an address as if it were a picture's.
+  // Other websites can send GET requests, for example with an image.
   if (request.method !== 'POST') return new Response(null, { status: 405 })
   if (command === 'end') {
     worlds.delete(nameOf(request.headers))

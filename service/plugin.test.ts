@@ -6,8 +6,8 @@ import { localService } from './plugin.ts'
 
 afterEach(() => vi.unstubAllEnvs())
 
-test('a page from elsewhere that hangs up doesn’t end the process', async () => {
-  // Without the local records, which take a while.
+test('a rejected page of another website that disconnects doesn’t end the process', async () => {
+  // Uses a remote service, because loading the local one takes a while.
   vi.stubEnv('SERVICE_ORIGIN', 'http://127.0.0.1:9')
   const httpServer = createServer()
   const config = { root: '.', build: { outDir: 'dist' } }

@@ -2,10 +2,13 @@ import { expect, test, type Page } from '@playwright/test'
 import type { Work } from './page.tsx'
 import { TEXTS, type TextName } from './texts.ts'
 
-/** These the browser itself lays out as a whole. */
+/**
+ * The browser lays out a list or a table as a whole, so their cost per frame grows with their
+ * length.
+ */
 const GROWS: readonly TextName[] = ['one list', 'one table']
 
-/** An answer grows to 50 KB. Whatever its length, a frame costs the same. */
+/** Streams an answer of 50 KB. The cost per frame must not depend on the length of the answer. */
 for (const name of Object.keys(TEXTS) as TextName[])
   test(name, async ({ page }) => {
     test.setTimeout(300_000)

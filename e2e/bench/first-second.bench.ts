@@ -1,28 +1,31 @@
 import { expect, test } from '@playwright/test'
 import { appOrigin } from './appOrigin.ts'
 
-/** A phone of middling speed. */
+/** Network speed of an average phone. */
 const LINE = { latency: 150, downloadThroughput: 200 * 1024, uploadThroughput: 100 * 1024 }
 const SLOWER_PROCESSOR = 4
-/** The page, and then what it names. */
+/** One for the page, and one for the files that it references. */
 const ROUND_TRIPS = 2
 
 declare global {
   interface Window {
-    /** When the composer could be used, in ms from the start of the page. */
+    /** When the composer became usable, in ms since the page started loading. */
     usableAt?: number
   }
 }
 
-/** Nothing is drawn until the conversations are known: the composer is there as soon as the line allows. */
-test('the first second', async ({ page, baseURL }) => {
+/**
+ * The page renders nothing until the conversations have loaded, so the composer must be usable as
+ * soon as the network allows.
+ */
+test('the composer is usable almost as soon as the network allows', async ({ page, baseURL }) => {
   test.setTimeout(120_000)
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Network.enable')
   await devtools.send('Network.emulateNetworkConditions', { offline: false, ...LINE })
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER_PROCESSOR })
 
-  /** What has gone over the line, by its request. */
+  /** Files that were transferred over the network, by request ID. */
   const sent = new Map<string, { name: string; bytes: number }>()
   const isKept = ({ requestId }: { requestId: string }) => sent.delete(requestId)
   devtools.on('Network.requestWillBeSent', ({ requestId, request }) => {

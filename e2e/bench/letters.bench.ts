@@ -5,12 +5,12 @@ import { appOrigin } from './appOrigin.ts'
 interface Place {
   tool: string
   section: string
-  /** What has to be pressed before there is a field. */
+  /** Button that has to be clicked before the field appears. */
   add?: string
   field: string
 }
 
-/** Where the people of the sample company are all day. */
+/** The tools that a typical company uses all day. */
 const PLACES: readonly Place[] = [
   { tool: 'Daily Tasks', section: 'MY WORKSPACE', field: 'New task' },
   { tool: 'Email Inbox', section: 'MY WORKSPACE', field: 'Search saved reviews' },
@@ -34,7 +34,7 @@ const PLACES: readonly Place[] = [
   },
 ]
 
-/** After an "r". */
+/** Typed after a first "r", which isn't measured. */
 const LETTERS = 'oofing'
 
 test.use({
@@ -43,7 +43,10 @@ test.use({
   actionTimeout: 30_000,
 })
 
-test('a letter, on the start page and in the panels', async ({ page, baseURL }) => {
+test('typing a letter restyles few elements, on the start page and in the panels', async ({
+  page,
+  baseURL,
+}) => {
   test.setTimeout(300_000)
   const start = `${appOrigin(baseURL)}/v2/chat`
   console.log('\na letter')
@@ -66,7 +69,7 @@ test('a letter, on the start page and in the panels', async ({ page, baseURL }) 
 async function type(page: Page, where: string, field: string) {
   const named = page.getByLabel(field, { exact: true })
   await named.and(page.locator('input, textarea')).focus()
-  // The first one also brings what can be done with a text.
+  // The first letter also makes buttons for the text appear. Don't measure that.
   await page.keyboard.press('r')
   await rest(page)
   const all = await work(page, () => page.keyboard.type(LETTERS, { delay: 100 }))
@@ -79,7 +82,10 @@ async function type(page: Page, where: string, field: string) {
 
 const WORK = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration']
 
-/** What the page has to do for something, until it rests again. */
+/**
+ * Measures an action until the page is idle again: the processing time in ms, and the number of
+ * restyled elements.
+ */
 async function work(page: Page, act: () => Promise<unknown>) {
   const browser = page.context().browser()!
   const devtools = await page.context().newCDPSession(page)
@@ -104,5 +110,5 @@ interface Trace {
   traceEvents: { args: { elementCount?: number } }[]
 }
 
-/** A search waits for the end of a word, and then for its answer. */
+/** Waits for the debounce of a search and for its response. */
 const rest = (page: Page) => page.waitForTimeout(1000)

@@ -11,18 +11,18 @@ import '../../src/kit/styles/index.css'
 import { withstandTranslation } from '../../src/lib/withstandTranslation.ts'
 import { textOf, type TextName } from './texts.ts'
 
-/** Characters for each frame: what the conversation shows when much is waiting. */
+/** Characters per frame. The conversation adds as many when a lot of text is pending. */
 const PIECE = 12
 
 export interface Work {
-  /** For a frame, in ms: what is usual, and the most. */
+  /** Median time per frame, in ms. `most` is the longest time. */
   usual: number
   most: number
-  /** The most blocks that one piece changed. */
+  /** The highest number of blocks that changed in one frame. */
   blocks: number
 }
 
-// As the app does: it follows each change of the page.
+// The app does this too. It observes every change of the page, which takes time.
 withstandTranslation()
 const chat = createChatEngine()
 const voice = {} as VoiceStore
@@ -46,7 +46,7 @@ const RENDERERS: Record<string, ComponentType<AnswerProps>> = {
   streamdown: ({ text }) => <Streamdown>{text}</Streamdown>,
 }
 
-/** An answer that has no characters yet. */
+/** Starts an empty answer. */
 function start(renderer: string, name: TextName) {
   const Answer = RENDERERS[renderer]
   if (!Answer) throw new Error(`There is no ${renderer}.`)
@@ -59,12 +59,12 @@ function start(renderer: string, name: TextName) {
   const show = (end: number, isFinished = false) => {
     const before = performance.now()
     flushSync(() => root.render(<Answer text={text.slice(0, end)} isFinished={isFinished} />))
-    // What the browser does before it paints.
+    // Force the layout that the browser does before it paints.
     place.getBoundingClientRect()
     return performance.now() - before
   }
 
-  /** Lets it grow piece by piece, from wherever it is. */
+  /** Streams the text piece by piece, starting at `from`. */
   window.grow = async (from, to) => {
     show(from)
     watcher.takeRecords()
@@ -73,7 +73,7 @@ function start(renderer: string, name: TextName) {
     for (let end = from + PIECE; end <= to; end += PIECE) {
       works.push(show(end))
       blocks = Math.max(blocks, changedBlocks(watcher.takeRecords()))
-      // Colours and the like have their turn.
+      // Let timers run, such as those for syntax highlighting.
       await new Promise((done) => setTimeout(done))
     }
     return { usual: middle(works), most: Math.max(...works), blocks }
@@ -83,7 +83,10 @@ function start(renderer: string, name: TextName) {
 
 const BLOCKS = 'p, li, tr, pre, h1, h2, h3, h4, h5, h6, hr, .qv-code-card'
 
-/** Words that have appeared become plain later; that changes no text. */
+/**
+ * The last text of each block. Newly streamed words lose their animation markup later, which
+ * doesn't count as a change.
+ */
 const texts = new WeakMap<Element, string>()
 
 function changedBlocks(records: MutationRecord[]): number {
@@ -108,7 +111,7 @@ declare global {
   interface Window {
     start?: typeof start
     grow?: (from: number, to: number) => Promise<Work>
-    /** The time that it takes, in ms. */
+    /** Returns how long it takes, in ms. */
     finish?: (length: number) => number
   }
 }

@@ -2,12 +2,12 @@ import { defineConfig } from '@playwright/test'
 import { browser } from '../../browser.ts'
 import { serve } from '../../playwright.config.ts'
 
-/** That of the app; the bench's own page is three further on. */
+/** Port of the app. The benchmark's own page is served three ports above it. */
 const port = Number(process.env['PORT'] ?? 4173) + 6
 
 export default defineConfig({
   testMatch: '*.bench.ts',
-  // They would take each other's time.
+  // Parallel benchmarks would slow each other down.
   workers: 1,
   reporter: 'line',
   use: { baseURL: `http://127.0.0.1:${port + 3}`, launchOptions: browser() },

@@ -26,7 +26,7 @@ ${fence}
 
 `
 
-/** What answers are made of, and what makes them long. */
+/** Sample answers: a mix of all elements, and single elements that can get very long. */
 export const TEXTS = {
   'all kinds': SECTION,
   'one list': '- An item of the list, with **bold** words and a bit more to say about it\n',

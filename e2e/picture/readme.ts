@@ -5,7 +5,11 @@ import { answers, openTool, say } from '../user.ts'
 
 test.use({ dashboard: 'basic', viewport: { width: 1440, height: 900 } })
 
-test('the start page beside a tool, and a phone', async ({ page, context, service }) => {
+test('takes a picture of the start page next to a tool, and of a phone', async ({
+  page,
+  context,
+  service,
+}) => {
   await service.theme('light_clean')
   await page.goto('/')
   await openTool(page, 'MY WORKSPACE', 'Goals')

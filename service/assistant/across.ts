@@ -13,7 +13,7 @@ import {
   wordsOf,
 } from './words.ts'
 
-// What no single tool can answer.
+// Questions that no single tool can answer.
 
 interface Found {
   topic: Topic
@@ -37,7 +37,7 @@ const listFound = (found: readonly Found[], begin: string, question = ''): Answe
   },
 })
 
-/** Whom or what several tools know: "What do we know about Milton Bakery?" */
+/** Lists records of several tools about the same thing: "What do we know about Milton Bakery?" */
 export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
   if (!isQuestion(sentence)) return null
   const known = readable(turn)
@@ -47,7 +47,8 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
         entries
           .filter(isMeant)
           .slice(0, 2)
-          // What is next to be done comes before the rest, and the first of each tool before any second.
+          // Records that need attention come first, and the first one of each tool before any
+          // second one.
           .map((entry, index) => ({
             topic,
             entry,
@@ -55,11 +56,11 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
           })),
       )
       .toSorted((a, b) => b.weight - a.weight)
-      // A call is a request as well: it is told once.
+      // List a record only once, such as a call that is also a request.
       .filter(({ entry }, index, all) => all.findIndex((it) => it.entry.id === entry.id) === index)
       .slice(0, MAX_LISTED)
 
-  // "Storm watch" is more than "Storm".
+  // Prefer "Storm watch" to "Storm".
   const isSaid = wordMatcher(sentence)
   const [title] = known
     .flatMap(({ entries }) => entries.map((entry) => withoutEnding(entry.title)))
@@ -74,9 +75,10 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
     )
     if (found.length > 0) return listFound(found, `Here’s what I know about ${name}:`, sentence)
   }
-  // "Did you send it?" is about what stands above, and no record that is called "Send …".
+  // "Did you send it?" refers to the previous answer, not to a record titled "Send …".
   if (/\b(?:its?|them|him|his|her)\b/i.test(sentence)) return null
-  // Without a name all that is asked about has to be there: two shared words prove nothing.
+  // Without a name, a record must contain all words of the question. Two shared words could be a
+  // coincidence.
   const words = wordsOf(sentence)
   const found = find(
     (entry) => words.every(wordMatcher(words.length > 1 ? textOf(entry) : entry.title)),
@@ -87,7 +89,7 @@ export function listAbout(turn: Turn, { sentence }: Request): Answer | null {
     : null
 }
 
-/** Of each tool the first record that somebody should look at: those of today, then the rest. */
+/** Lists the first record of each tool that needs attention. Those of today come first. */
 export function listUrgent(turn: Turn, begin: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
   const isToday = ({ on }: Entry) => isWithin(on, today)

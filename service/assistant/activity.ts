@@ -1,7 +1,7 @@
 import type { WorkHistory } from '../../src/chat/engine/records.ts'
 import { ACKNOWLEDGEMENT_PHRASES } from '../../src/chat/voice/engine/cues/phrases.ts'
 
-/** One step of the work on an answer, as it is streamed, polled and stored. */
+/** A step of the assistant's work, as it is streamed, polled and stored. */
 export interface Activity {
   status: string
   request_id: string
@@ -30,7 +30,7 @@ export function activity(status: string, requestId: string, sequence: number): A
   }
 }
 
-/** The steps of an answer that is stored already, spread over the time that it took. */
+/** The steps of an answer that is already stored, spread over the time that it took. */
 export function workHistory(steps: string[], startedAt: number, endedAt: number): WorkHistory {
   const events = steps.map((status, index) => ({
     ...activity(status, `r${startedAt}`, index + 1),

@@ -4,61 +4,67 @@ import type { StoredFile } from '../features/files/files.ts'
 import type { World } from '../world/world.ts'
 import type { Next } from './next.ts'
 
-/** A message of the user, as the assistant reads it. */
+/** A message from the user to the assistant. */
 export interface Turn {
   world: World
   text: string
   threadId: number
-  /** What the user chose in the composer's menu, such as "deep_research". */
+  /** The action that was chosen in the composer's menu, such as "deep_research". */
   quickAction: string
-  /** What is attached. */
+  /** The attached files. */
   files: readonly StoredFile[]
-  /** The names of those that didn't arrive. */
+  /** Names of attached files that weren't received. */
   missingFiles: string[]
-  /** Goes back with an instruction to open a panel: it holds only if the user hasn't moved on. */
+  /**
+   * Sent back with an instruction to open a panel. The app ignores the instruction if the user has
+   * navigated since.
+   */
   navigationToken: string
-  /** Its device has told where the user is. */
+  /** Whether the device has sent the user's location. */
   isLocated?: boolean
-  /** The panel that is open beside the conversation, by the name that the service has for it. */
+  /** The panel that is open next to the conversation, by the service's name for it. */
   panel?: string | undefined
-  /** What the record is one of that the text names in the place of "it": "appointments". */
+  /** The kind of record whose title has replaced "it" in the text, such as "appointments". */
   about?: string | undefined
 }
 
-/** What the assistant says, and how it arrives. Only the text is needed. */
+/** An answer of the assistant, and how it is sent. Only `text` is required. */
 export interface Answer {
-  /** The finished answer, as the conversation keeps it. */
+  /** The complete answer, as stored in the conversation. */
   text: string
-  /** What takes reading first, such as a document. What comes of it replaces the same fields. */
+  /**
+   * Reads something before answering, such as a document. The result replaces fields of this
+   * answer.
+   */
   read?: () => Promise<Partial<Answer>>
-  /** What the assistant reports to be doing before it writes. */
+  /** Status messages that are sent before the text. */
   steps?: string[]
-  /** How long each of them takes. */
+  /** Duration of each step. */
   stepMs?: number
-  /** How long the assistant works before it writes. Tests can finish it at once. */
+  /** How long the assistant works before it sends the text. Tests can finish this immediately. */
   takesMs?: number
-  /** What is streamed, where it differs from the text. */
+  /** The streamed parts, if they differ from the text. */
   pieces?: string[]
-  /** The pause after each piece. */
+  /** The pause after each part. */
   everyMs?: number
-  /** Instructions to the app, sent before the text. */
+  /** Events for the app, sent before the text. */
   events?: UiEvent[]
-  /** The same, sent after it. */
+  /** Events for the app, sent after the text. */
   lastEvents?: UiEvent[]
   meta?: ToolMeta
-  /** Further fields of the stored message. */
+  /** Additional fields of the stored message. */
   stored?: Partial<HistoryMessage>
-  /** Sends everything at once, as one JSON object with these further fields. */
+  /** Sends the whole answer as one JSON object, with these additional fields. */
   json?: Record<string, unknown>
   /**
-   * How the stream ends, if not well: without its last frame, the same with nothing stored, with a
-   * broken connection, or not before the user stops it.
+   * Simulates a stream that fails: `cut` omits the last frame, `lost` also doesn't store the
+   * answer, `reset` breaks the connection, and `never` continues until the user stops it.
    */
   end?: 'cut' | 'lost' | 'reset' | 'never'
-  /** Refuses the message. */
+  /** Rejects the message. */
   refusal?: { status: number; body: object }
-  /** What the next message may say to it. */
+  /** How the next message can refer to this answer. */
   next?: Next
-  /** A result that comes later, as a message of its own. */
+  /** A result that is sent later, as a separate message. */
   later?: { afterMs: number; message: Omit<HistoryMessage, 'id'> }
 }

@@ -15,11 +15,11 @@ test.each([
   ['Could you open my tasks, please?', 'daily_tasks'],
   ['show me the document reviews', 'document_review_library'],
   ['Open my dashboard!', 'dashboard'],
-])('“%s” opens it', (text, panel) => {
+])('“%s” opens the panel', (text, panel) => {
   expect(ask(undefined, text).events).toMatchObject([{ type: 'workspace_open', panel }])
 })
 
-test('tasks are understood in everyday words, and held to their rules', () => {
+test('tasks can be managed in everyday language, with the same checks as in the app', () => {
   const world = createWorld([dailyTasks])
   const { all } = world.use(dailyTasks)
   const before = all().length
@@ -34,7 +34,7 @@ test('tasks are understood in everyday words, and held to their rules', () => {
   expect(all()).toHaveLength(before + 1)
 })
 
-test('leads and contacts are added by a sentence', () => {
+test('leads and contacts can be added with a sentence', () => {
   const world = createWorld([leadTracker])
   ask(world, 'Please add a lead: Garden shed roof')
   ask(world, 'add a new contact: Ada Fenwick')
@@ -48,9 +48,9 @@ test('leads and contacts are added by a sentence', () => {
 
 test.each([
   ['make an estimate for joan milton', 'Estimate for Joan Milton'],
-  // Small talk knows quotes too, but speaks last.
+  // Small talk also knows an answer about quotes, but is tried last.
   ['Make a quote for Joan Milton', 'Quote for Joan Milton'],
-])('“%s” makes it, with the known address', (text, name) => {
+])('“%s” creates the document, including the client’s address', (text, name) => {
   const world = createWorld([companyDocuments])
   const { events = [] } = ask(world, text)
   expect(events).toMatchObject([{ type: 'resource_changed', panels: ['company_documents'] }])
@@ -60,7 +60,7 @@ test.each([
   })
 })
 
-test('what was talked about before is found again, anything else gets a hint', () => {
+test('facts from earlier conversations are found, and unknown requests get a hint', () => {
   expect(ask(undefined, 'How much is the Harbor Street roof?').text).toContain('$11,900')
   expect(ask(undefined, 'Tell me a joke').text).toContain('Type **help**')
 })

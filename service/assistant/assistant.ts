@@ -25,12 +25,12 @@ import smallTalk from './smallTalk.ts'
 import { withMade } from './tell.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
 
-/** Answers from the company's records, and does what the panels can. */
+/** Answers questions from the company's records, and performs the same actions as the panels. */
 export function think(turn: Turn): Answer {
   const open = turn.world.use(openEnds)
   const { person, it, called, told, again } = open.get(turn.threadId) ?? {}
   const answer = withMade(turn, answerTo(turn))
-  // A yes speaks of the same record, and so does what leads to nothing else.
+  // After a "yes", or an answer without follow-ups, "it" still refers to the same record.
   const isSame = YES.test(withoutPoliteness(turn.text)) || !(answer.next ?? answer.events)
   open.set(turn.threadId, {
     ...(person && { person }),
@@ -86,19 +86,20 @@ function answerTo(turn: Turn): Answer {
       tellAgain(turn, sentence) ?? { ...lost(turn, sentence), next: stillOpen(turn) }
     )
   } catch (error) {
-    // A record with bad fields, for example: the assistant is held to the same rules as the app.
+    // For example, a record with invalid fields. The same checks apply to the assistant and the
+    // app.
     if (error instanceof Refusal) return { text: error.message }
     throw error
   }
 }
 
-/** After "pause the second one", "the first one" is still that of the same list. */
+/** After "pause the second one", "the first one" still refers to the same list. */
 const withList = (answer: Answer, choices: Next['choices'] = []): Answer =>
   (answer.next ?? answer.events) ? { ...answer, next: { choices, ...answer.next } } : answer
 
 /**
- * "Cancel it" is said of what the answer above was about. "Schedule it" is left to its own tool: a
- * newsletter is no appointment.
+ * "Cancel it" refers to the record of the previous answer. "Schedule it" is excluded, because it
+ * would create an appointment for a newsletter.
  */
 function nameIt(turn: Turn, sentence: string): Answer | null {
   const { it, called: about } = turn.world.use(openEnds).get(turn.threadId) ?? {}
@@ -110,7 +111,10 @@ function nameIt(turn: Turn, sentence: string): Answer | null {
   return it && begin ? trySkills(SKILLS, { ...turn, text, about }, text) : null
 }
 
-/** "Next Friday" is said of what was just made. "Tuesday?" asks, and moves nothing. */
+/**
+ * "Next Friday" corrects the record that was just created. "Tuesday?" is a question and changes
+ * nothing.
+ */
 function correctIt(turn: Turn, sentence: string): Answer | null {
   const { isMade } = turn.world.use(openEnds).get(turn.threadId) ?? {}
   const wish = isMade && !turn.text.includes('?') && correctionIn(sentence)
@@ -120,19 +124,19 @@ function correctIt(turn: Turn, sentence: string): Answer | null {
 const filesAbove = ({ world, threadId }: Turn, sentence: string) =>
   (isQuestion(sentence) && world.use(openEnds).get(threadId)?.files) || []
 
-/** What a button begins and nobody has ended: "Create a video about". */
+/** An unfinished sentence that a button has inserted: "Create a video about". */
 const UNFINISHED = /^[^.]+(?:(?<! file):| about| of| for)$|^remind me$/i
 const NAMELESS =
   /^(?:add|create|make|new)(?: an?| another)?(?: new)? (?:appointment|client|contact|customer|event|meeting|supplier|task|vendor)$/i
 const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
 
-/** "Delete all reminders except this one" must not find just that one. */
+/** "Delete all reminders except this one" must not delete exactly that one. */
 const ALL_BUT =
   /^(?:approve|archive|cancel|clear|close|complete|delete|finish|mark|pause|remove|resume|stop)\b[^:“"]*\b(?:except|apart from|(?:all|each|every\w*)\b[^:“"]*\bbut)\b/i
 const NO_EXCEPTIONS =
   'I can’t make exceptions from here, so nothing has changed. Tell me what you mean, one at a time.'
 
-/** Whoever says thanks can still choose from the list above. */
+/** After a "thanks", the user can still choose from the previous list. */
 function trySmallTalk(turn: Turn, sentence: string): Answer | null {
   const answer = trySkills(smallTalk, turn, sentence)
   return answer && { next: turn.world.use(openEnds).get(turn.threadId) ?? {}, ...answer }
@@ -151,22 +155,25 @@ function trySkills(skills: readonly Skill[], turn: Turn, sentence: string): Answ
   return null
 }
 
-/** What a pattern knows by itself: what its groups caught is for the record. */
+/** The words that the pattern itself has matched. Those of its groups describe the record. */
 const outside = ([all, ...caught]: RegExpExecArray) =>
   caught.reduce((left, group) => (group ? left.replace(group, ' ') : left), all)
 
-/** A group that caught nothing stays as it is. */
+/** Removes quotation marks. Groups that matched nothing stay undefined. */
 const unquoted = (words: string) => words && words.replace(QUOTED, '$1')
 const QUOTED = /^["“]([^"“”]+)["”]$/
 
-/** What was added too late for a request: a question is asked again with it. */
+/**
+ * A detail that was sent too late for its request. If the request was a question, it is asked again
+ * with the detail.
+ */
 const ADDITION =
   /^Continue my unfinished request\b[^]*?(?:\n\nOriginal request:\n([^]*?))?\n\nAdded detail:\n([^]*)$/
 
-/** "Pause it?" asks whether to. What follows a colon asks somebody else. */
+/** "Pause it?" asks whether to do it. A question after a colon is meant for somebody else. */
 const WHETHER = /^(?:activate|archive|cancel|complete|delete|pause|remove|resume|stop)\b[^:]*\?$/i
 
-/** "Could you open my tasks, please?" is "open my tasks". */
+/** Reduces "Could you open my tasks, please?" to "open my tasks". */
 const withoutPoliteness = (text: string) =>
   text
     .replace(UNHEARD, '')
@@ -183,7 +190,7 @@ const withoutPoliteness = (text: string) =>
     )
     .replace(/^remind me (?=(?:what|who|whom|whose|where|which|why|how)\b)/i, '')
     .replace(/(?:,? (?:please|pls))?[.!?\s]*$/i, '')
-    // "Put this on my list: order nails" is "put order nails on my list".
+    // Turns "Put this on my list: order nails" into "put order nails on my list".
     .replace(
       /^(add|put) (?:(?:this|that|these|it|the following) )?((?:to|on|in|into) [^:]+?)(?::| -) (.+)$/i,
       '$1 $3 $2',

@@ -19,7 +19,7 @@ import memories from '../features/settings/memories.ts'
 import { think } from './assistant.ts'
 import { say, FREE_DAY } from './say.ts'
 
-/** One conversation: each message with what its answer has to say. */
+/** Sends messages in one conversation, and checks the answer to each of them. */
 function talk(...messages: [text: string, says: RegExp][]) {
   const world = createWorld([finance])
   for (const [text, says] of messages) expect(say(world, text), text).toMatch(says)
@@ -29,7 +29,7 @@ function talk(...messages: [text: string, says: RegExp][]) {
 const dayFromNow = (days: number) =>
   new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
 
-test('a list is followed by “the second one”, and that record by what can be done with it', () => {
+test('after a list, “the second one” selects a record, and further messages refer to it', () => {
   const world = talk(
     ['Which invoices are overdue?', /chapel.*\n.*bakery/i],
     ['The second one, please', /^\*\*Milton Bakery gutters: inspection/],
@@ -46,7 +46,7 @@ test('a list is followed by “the second one”, and that record by what can be
   expect(reasons).toHaveLength(1)
 })
 
-test('a record that was told changes when that is said of it, and not otherwise', () => {
+test('follow-up commands change the record of the previous answer, but questions don’t', () => {
   talk(
     ['Which goals are there?', /Twenty hours/],
     ['Pause the second one', /^“Twenty hours[^”]+”: The goal is paused/],
@@ -60,14 +60,14 @@ test('a record that was told changes when that is said of it, and not otherwise'
   )
 })
 
-test('what has arrived is to be ordered again in time', () => {
+test('marking recurring supplies as received creates a reminder to reorder them', () => {
   talk(
     ['Mark the roofing nails as received', /is received/],
     ['Which reminders are coming up?', /Time to reorder: Roofing nails/],
   )
 })
 
-test('a routine starts with its own words, and tells what it has found', () => {
+test('routines can be started by their phrase or name, and report their findings', () => {
   talk(
     ['Check the permits, please', /is a draft[^]+Should I activate it/],
     ['yes', /^“New permits” is running/],
@@ -76,7 +76,7 @@ test('a routine starts with its own words, and tells what it has found', () => {
   )
 })
 
-test('what was just made is what the next message means', () => {
+test('a follow-up refers to the record that was just created', () => {
   talk(
     ['Make a plan for the spring campaign', /is in your plans/],
     ['Put its steps into my calendar', /Should I put this on your calendar/],
@@ -85,7 +85,7 @@ test('what was just made is what the next message means', () => {
   )
 })
 
-test('leave is asked for, and given, after a yes', () => {
+test('leave is only requested and approved after a confirmation', () => {
   const world = talk(
     ['Request leave from January 5 to January 9', /from Jan 5, \d+ to Jan 9/],
     ['yes', /done there/],
@@ -97,7 +97,7 @@ test('leave is asked for, and given, after a yes', () => {
   expect(asked).toEqual(['Approved', 'Approved', 'Pending'])
 })
 
-test('what is called half like something else is asked about first', () => {
+test('if a name only partly matches a record, the assistant asks before changing it', () => {
   talk(
     ['pause my goal learn spanish', /Learn to fly the drone[^]+Do you mean this one/],
     ['no', /leave it/],
@@ -109,7 +109,7 @@ test('what is called half like something else is asked about first', () => {
   )
 })
 
-test('a time alone is said of what was just made, and moves nothing that was only read', () => {
+test('a message with only a time moves a record that was just created, but not one that was only read', () => {
   talk(
     ['Add a task: order shingles', /for today/],
     ['make it shorter', /^I can’t change “order shingles”/],
@@ -127,19 +127,19 @@ test('a time alone is said of what was just made, and moves nothing that was onl
   )
 })
 
-test('an appointment is moved only if no other can be meant', () => {
+test('an appointment is only moved if it is clear which one is meant', () => {
   talk(
     ['Move the roof inspection to Monday', /^Which one do you mean/],
     ['the second one', /^“Roof inspection, .*” is on Monday/],
   )
-  // A whole day stays one.
+  // An all-day event stays one.
   talk(
     ['Move the delivery to Monday', /^“Delivery from .*” is on Monday, \w+ \d+ now/],
     ['What is on my calendar on Monday?', /Delivery from/],
   )
 })
 
-test('of a series one day is moved, and whoever has booked a visit hears that it is cancelled', () => {
+test('moving an event of a series only affects one day, and cancelling a visit cancels its booking', () => {
   const { events, bookings } = talk(
     ['Move the safety talk to Saturday', /^“Safety talk” is on Saturday/],
     ['Cancel the roof visit with Dana Whitfield', /Should I cancel it/],
@@ -154,7 +154,7 @@ test('of a series one day is moved, and whoever has booked a visit hears that it
   expect(bookings.all()).toMatchObject([{ status: 'cancelled' }])
 })
 
-test('whoever asks whether to do something has it told, not done', () => {
+test('questions, negations and conditions don’t change anything', () => {
   const world = talk(
     ['Should I pause the storm watch?', /^Here’s what I know about Storm watch/],
     ['Pause the storm watch?', /^Here’s what I know about Storm watch/],
@@ -177,7 +177,7 @@ test('whoever asks whether to do something has it told, not done', () => {
   expect(done).toEqual([])
 })
 
-test('what was sent is no record with such a title', () => {
+test('“Did you send it?” doesn’t refer to a record with a similar title', () => {
   talk(
     ['Draft a reminder to Dunmore Parish', /Should I send it/],
     ['no', /leave it/],
@@ -185,7 +185,7 @@ test('what was sent is no record with such a title', () => {
   )
 })
 
-test('“it” is what the answer above has made', () => {
+test('“it” refers to the record of the previous answer', () => {
   talk(
     [`Add an event: roof check on ${FREE_DAY}`, /is on your calendar/],
     ['Move it to Monday', /^“Roof check” is on Monday/],
@@ -208,7 +208,7 @@ test('“it” is what the answer above has made', () => {
     ['Which quotes are open?', /Milton Bakery gutters/],
     ['Draft a follow-up to the second one', /Dear Joan Milton[^]+in your Drafts folder/],
   )
-  // Who names another one doesn’t mean it.
+  // If another record is named, that one is meant.
   talk(
     ['Which invoices are overdue?', /chapel/],
     ['the first one', /^\*\*Dunmore Hill chapel/],
@@ -216,7 +216,7 @@ test('“it” is what the answer above has made', () => {
   )
 })
 
-test('a yes begins the step that is named, and is neither a topic nor a choice', () => {
+test('“yes” starts the suggested step, but is neither a topic nor a choice from a list', () => {
   talk(
     ['What needs attention in Shopify?', /return waits/],
     ['yes', /^Which one/],
@@ -231,7 +231,7 @@ test('a yes begins the step that is named, and is neither a topic nor a choice',
   )
 })
 
-test('what is said of a new record is no answer to the question about it', () => {
+test('a command about a new record isn’t taken as an answer to the assistant’s question', () => {
   talk(
     ['Create a campaign for spring', /Next it needs a goal/],
     ['Pause it', /^“Spring” is marked paused/],
@@ -243,7 +243,7 @@ test('what is said of a new record is no answer to the question about it', () =>
   )
 })
 
-test('a newsletter that is to be scheduled is no appointment', () => {
+test('scheduling a newsletter doesn’t create an appointment', () => {
   const world = talk(
     ['Write a newsletter about snow', /^The draft “Snow”/],
     ['Schedule it for Friday', /^I can’t/],
@@ -253,7 +253,7 @@ test('a newsletter that is to be scheduled is no appointment', () => {
   expect(events.filter(({ summary }) => /snow/i.test(summary))).toHaveLength(1)
 })
 
-test('what a button begins and nobody has ended is asked for', () => {
+test('if a button inserts an unfinished sentence, the assistant asks for the rest', () => {
   talk(
     ['Write a quote for $8,500', /Who is it for/],
     ['Joan Milton', /^\[Quote for Joan Milton\][^]+Fill in what it is for/],
@@ -261,11 +261,11 @@ test('what a button begins and nobody has ended is asked for', () => {
   talk(['I need a custom workflow:', /about\?/], ['a letter after each repair', /is a draft/])
 })
 
-test('the question that stands for a spoken one is answered', () => {
+test('the question that replaces a voice recording is answered', () => {
   talk([`${UNHEARD} What is on my list for today?`, /^On your list/])
 })
 
-test('a starting point is taken as one, typed or chosen', () => {
+test('a starting point is recognized, whether it was typed or selected', () => {
   const way = /directions to the yard/
   talk(['How do I get to the yard?', /^Where do you want/], ['7 Mill Lane', way])
   talk(
@@ -274,7 +274,7 @@ test('a starting point is taken as one, typed or chosen', () => {
   )
 })
 
-test('what isn’t approved isn’t done', () => {
+test('actions that the user declines aren’t performed', () => {
   const world = talk(
     ['Draft a reminder for an overdue invoice', /^Which one do you mean/],
     ['the first one', /Should I send it/],
@@ -285,7 +285,7 @@ test('what isn’t approved isn’t done', () => {
   expect(world.use(finance).all()[0]?.reason).toContain('no reminder was sent')
 })
 
-test('an outside record changes after a yes, and not before', () => {
+test('a record of an external service only changes after a confirmation', () => {
   const world = talk(
     ['Move the Trello card “Return the scaffold” to the next stage', /would move to “Next”/],
     ['Add this comment to the Trello card “Return the scaffold”: rent ends on Friday', /Should I/],
@@ -299,7 +299,7 @@ test('an outside record changes after a yes, and not before', () => {
   })
 })
 
-test('what was made goes out after a yes, and not before', () => {
+test('content is only approved, published or saved after a confirmation', () => {
   const world = talk(
     [
       'Which issues are waiting for approval? Approve “Ice dams, and how to stop them”',
@@ -327,7 +327,7 @@ test('what was made goes out after a yes, and not before', () => {
   expect(records.filter(({ name }) => name === 'crew-plan.csv')).toHaveLength(1)
 })
 
-test('what is asked for first ends up in what is made', () => {
+test('answers to the assistant’s questions are used for the new record', () => {
   const world = talk(
     [
       'Help me plan a design for my business. Ask what I need to make and who it is for.',
@@ -343,11 +343,11 @@ test('what is asked for first ends up in what is made', () => {
   expect(texts).toContain('10% off in March, call 555 010 7777')
 })
 
-test('a flyer is drawn for whoever only says what it is for', () => {
+test('a flyer can be created from its purpose alone', () => {
   talk(['A flyer for house painting, 10% off in March', /^“House painting” is in Creatives/])
 })
 
-test('posts that are planned for a month come in that month', () => {
+test('posts that are planned for a month are scheduled in that month', () => {
   const now = new Date()
   const next = new Date(now.getFullYear(), now.getMonth() + 1, 1)
   const month = next.toLocaleDateString('en-US', { month: 'long' })
@@ -361,7 +361,7 @@ test('posts that are planned for a month come in that month', () => {
   )
 })
 
-test('files are read, and written for their own programs', async () => {
+test('files can be read, and created in the formats of office programs', async () => {
   const world = createWorld([])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
   const say = async (text: string) => {
@@ -373,7 +373,7 @@ test('files are read, and written for their own programs', async () => {
   expect(await say('Read insurance-2026.txt in Spanish')).toMatch(/I can only read it here\.$/)
   const content = new File(['Valid until May.\nTotal: $900.'], 'roof.txt')
   const attached = [world.use(files).add({ content, origin: 'uploads' })]
-  // A record above isn't meant then.
+  // The question about the file must not refer to this task.
   think({ world, text: 'Add a task: order files', ...rest })
   const asked = think({ world, text: 'What is in this file?', ...rest, files: attached })
   expect((await asked.read?.())?.text).toMatch(/roof\.txt[^]+Total: \$900\.$/)
@@ -391,7 +391,7 @@ test('files are read, and written for their own programs', async () => {
   expect(await say('Pack the files from this week into a ZIP file')).toContain('files.zip')
 })
 
-test('what was written down is forgotten once that is meant', () => {
+test('the assistant only forgets a fact after a confirmation', () => {
   const world = talk(
     ['Forget that every ladder is inspected in autumn', /anything like/],
     ['Forget that ladders are inspected in spring', /^Here’s what I have.*\n\n> Every ladder/],
@@ -401,7 +401,7 @@ test('what was written down is forgotten once that is meant', () => {
   expect(left.filter(({ memory_value }) => /ladder/i.test(memory_value))).toEqual([])
 })
 
-test('colleagues get what is meant for them', () => {
+test('messages to colleagues are phrased for them and delivered', () => {
   talk(
     ['Ask Tom whether he can come at seven', /“Could you tell us whether you can come at seven\?”/],
     ['Ask Tom to call Joan and tell her that we come', /“Could you call Joan and tell her that/],
@@ -412,7 +412,7 @@ test('colleagues get what is meant for them', () => {
   expect(sent).toMatchObject({ title: 'Message to Tom', readers: [12] })
   expect(messages(sent?.id ?? 0)).toMatchObject([{ message: 'Can you bring the ladder?' }])
 
-  // Behind the bell his message waits for an answer.
+  // The sample notifications contain a message from Tom that needs an answer.
   world.use(notifications)
   const threadId = titled('Message from Tom').id
   const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: [] }
@@ -486,6 +486,6 @@ test.each([
   ['Write a letter to Joan Milton that the gutters are ready', /\n> The gutters are ready\./],
   ['Add this receipt to my expenses', /Expense Tracker.*Receipts/],
   ['constructor', /more than a local assistant/],
-])('“%s” is answered by what is there', (text, says) => {
+])('“%s” gets a suitable answer', (text, says) => {
   talk([text, says])
 })

@@ -10,7 +10,7 @@ import time from '../features/time-tracking/time.ts'
 import { createWorld } from '../world/world.ts'
 import { think } from './assistant.ts'
 
-/** One conversation about the user's day. Gives the last answer's text. */
+/** Sends messages in one conversation about the user's day. Returns the last answer. */
 function talk(...messages: string[]) {
   const world = createWorld([emailTriage])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
@@ -23,7 +23,7 @@ function talk(...messages: string[]) {
   return { world, answer }
 }
 
-test('reminders come when they are wanted, again and again too', () => {
+test('reminders can be created for a certain time, once or repeatedly', () => {
   const { world } = talk(
     'Remind me every Friday at four to send the invoices.',
     'Remind me in two hours to call Joan Milton',
@@ -56,7 +56,7 @@ test.each([
     { frequency: 'once' },
   ],
   ['tomorrow 8am to call Dana', 'call Dana', { frequency: 'once' }],
-])('“Remind me %s” says “%s” when it is wanted', (words, message, schedule) => {
+])('“Remind me %s” creates the reminder “%s” for the right time', (words, message, schedule) => {
   const { world } = talk(`Remind me ${words}`)
   expect(world.use(reminders).table.all().at(-1)).toMatchObject({ message, schedule })
 })
@@ -65,14 +65,17 @@ test.each([
   ['Every week', { status: 'active', trigger_config: { frequency: 'weekly' } }],
   ['Every other Monday', { status: 'active', trigger_config: { frequency: 'biweekly' } }],
   ['Every month', { status: 'active', trigger_config: { frequency: 'monthly', month_day: 1 } }],
-  // Routines have no such rhythm.
+  // Routines don't support this schedule.
   ['Every first Monday', { status: 'draft', trigger_type: 'manual' }],
-])('“%s, list the open quotes” is a routine that runs no more often', (when, routine) => {
-  const { routines: table } = talk(`${when}, list the open quotes`).world.use(routines)
-  expect(table.all().at(-1)).toMatchObject(routine)
-})
+])(
+  'the routine “%s, list the open quotes” doesn’t run more often than requested',
+  (when, routine) => {
+    const { routines: table } = talk(`${when}, list the open quotes`).world.use(routines)
+    expect(table.all().at(-1)).toMatchObject(routine)
+  },
+)
 
-test('“Put this on my list” writes down what the answer above has listed', () => {
+test('“Put this on my list” adds the items of the previous answer as tasks', () => {
   const { world } = talk('What did we agree on in the last meeting?', 'Put this on my list')
   const titles = world
     .use(dailyTasks)
@@ -82,7 +85,7 @@ test('“Put this on my list” writes down what the answer above has listed', (
   expect(titles).not.toContain('this')
 })
 
-test('a goal’s next step goes into the day after a yes, and counts there', () => {
+test('the next step of a goal becomes a task after a confirmation, and stays linked to the goal', () => {
   const ask = 'Help me decide the next useful step toward my goal "Win ten new customers by June".'
   expect(talk(ask, 'No').world.use(dailyTasks).all()).toHaveLength(7)
   const { world } = talk(ask, 'yes', 'yes')
@@ -97,7 +100,7 @@ test('a goal’s next step goes into the day after a yes, and counts there', () 
   expect(steps.filter(({ task_id }) => task_id === task?.id)).toHaveLength(1)
 })
 
-test('a plan’s steps are proposed for free hours, and written down after a yes', () => {
+test('the steps of a plan are suggested for free hours, and added to the calendar after a confirmation', () => {
   const { world } = talk(
     'Help me schedule my saved plan "Storm season" (ID 1).',
     'next week',
@@ -111,7 +114,7 @@ test('a plan’s steps are proposed for free hours, and written down after a yes
   for (const { start } of written) expect(Date.parse(start)).toBeGreaterThan(Date.now())
 })
 
-test('what is to happen again and again becomes a routine, and its words start one', () => {
+test('a request for repeated work creates a routine, and a routine can be started by its phrase', () => {
   const { world } = talk(
     'Every Monday morning, list the quotes that run out this week',
     'Check the permits',
@@ -130,11 +133,11 @@ test.each([
   ['Check the permits', /is a draft/],
   ['Start the timer for the Harbor Street job', /running for Harbor Street roof/],
   ['What did Tom do today?', /^Here’s what I know about Tom/],
-])('“%s” is answered by the tool that is meant', (text, says) => {
+])('“%s” is answered by the right tool', (text, says) => {
   expect(talk(text).answer).toMatch(says)
 })
 
-test('hours are logged for the project and the day that are said', () => {
+test('hours are logged for the given project and day', () => {
   expect(talk('Start the timer for Harbor Street', 'stop it').answer).toMatch(/^Timer stopped/)
   const { world } = talk('Log 2.5 hours for Harbor Street yesterday')
   expect(

@@ -22,7 +22,7 @@ interface Demo {
 const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
 
-/** Typed texts that play every way in which an answer can come, or fail to. */
+/** Texts that can be typed to see every way in which an answer can arrive or fail. */
 export const DEMOS: Record<string, Demo> = {
   'demo stream': {
     shows: 'steps, then text, over two seconds',

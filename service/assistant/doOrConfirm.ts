@@ -15,9 +15,9 @@ import {
 import { COMMON, wordMatcher } from './words.ts'
 
 /**
- * Does what was said if all of it is understood. If something was said that neither `used`, which is
- * what led here, nor the written record nor the answer knows, nothing is done before a yes. A question
- * never writes.
+ * Performs a request if all of it was understood. `used` contains the words that have selected this
+ * action. If other words appear neither in the written records nor in the answer, the assistant
+ * asks for a confirmation first. A question never changes anything.
  */
 export function doOrConfirm(
   turn: Turn,
@@ -42,20 +42,27 @@ export function doOrConfirm(
   )
 }
 
-/** From three letters on, without the first one, which is a verb that the pattern has heard. */
+/**
+ * The words that weren't understood, if they have at least three letters. The first word is
+ * skipped, because it is a verb that the pattern has matched.
+ */
 function wordsLeft(sentence: string, known: string): string[] {
   const isKnown = wordMatcher(`${known} ${FILLERS}`)
   const words = withoutTimes(sentence.replace(/^\S+/, '')).match(WORDS) ?? []
   return words.filter((word) => !word.split(' ').every(isKnown))
 }
 
-/** "Two weeks" is one. */
+/** "Two weeks" counts as one word. */
 const WORDS = new RegExp(`(?<![\\p{L}\\d])${NUMBER} \\p{L}{3,}|[\\p{L}\\d]{3,}`, 'giu')
 
-/** A visit is called a meeting, and an appointment. */
+/** Words that can be ignored. A visit can also be called a meeting or an appointment. */
 const FILLERS = `${[...COMMON].join(' ')} a an and are but can for has its let now our out put the too was yes you appointment meeting site`
 
-/** "Every first Monday" may begin on another one. Of "at 3" and "at 4" one may be forgotten. */
+/**
+ * The times that weren't understood. "Every first Monday" only needs a record that repeats, because
+ * it can start on another day. If a sentence contains several hours, such as "at 3" and "at 4",
+ * each must appear in the result.
+ */
 function daysLeft(sentence: string, known: string): string[] {
   const times = timesIn(withoutException(sentence))
   const hours = times.filter((time) => AT_TIME.test(time) && timeOf(time))
@@ -71,10 +78,13 @@ function daysLeft(sentence: string, known: string): string[] {
   ].filter((time) => !wordMatcher(known)(time))
 }
 
-/** What comes again and again says so. */
+/** Words for something that repeats. */
 const REPEATED = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|months|years)\b/i
 
-/** All that a record says, each moment with its day and hour here. A stamp's hour is nobody's wish. */
+/**
+ * All text of a record, with local dates and times. Timestamps only count as dates, because no
+ * request is about their time.
+ */
 function textIn(value: unknown): string {
   if (typeof value === 'object' && value !== null) return Object.values(value).map(textIn).join(' ')
   const moment = typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && new Date(value)

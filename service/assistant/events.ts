@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { UiEvent } from '../../src/lib/uiEvents.ts'
 import type { Answer, Turn } from './answer.ts'
 
-/** Opens a panel, by the name that the service has for it. */
+/** Opens a panel, by the service's name for it. */
 export const openPanel = ({ threadId, navigationToken }: Turn, panel: string): UiEvent => ({
   type: 'workspace_open',
   thread_id: threadId,
@@ -10,7 +10,7 @@ export const openPanel = ({ threadId, navigationToken }: Turn, panel: string): U
   navigation_token: navigationToken,
 })
 
-/** Lets the panels that show a record load again. */
+/** Makes the panels that show a record reload it. */
 export const changed = (panel: string, id: number): UiEvent => ({
   type: 'resource_changed',
   operation_id: randomUUID(),
@@ -18,7 +18,7 @@ export const changed = (panel: string, id: number): UiEvent => ({
   resource_id: id,
 })
 
-/** What one message has wanted several times, as one answer. The panel opens once. */
+/** Combines several answers to the same message. The panel only opens once. */
 export const together = ([first, ...others]: readonly Answer[]): Answer => ({
   ...first,
   text: [first, ...others].map((it) => it?.text).join('\n\n'),

@@ -7,7 +7,7 @@ import { wordsOf } from './words.ts'
 
 interface Chapter {
   title: string
-  /** What people can ask there; words in brackets are theirs to fill in. */
+  /** Examples of what users can ask. They replace the words in brackets. */
   commands: readonly string[]
   text: string
 }
@@ -22,7 +22,7 @@ function chapterOf({ title, intro, subsections }: HelpGuideTopic): Chapter {
   }
 }
 
-/** The help guide, and what the tools answer to "How does this work?". */
+/** The help guide, and the tools' answers to "How does this work?". */
 const CHAPTERS: readonly Chapter[] = [
   ...HELP_GUIDE_CATALOG.flatMap(({ topics }) => topics.map(chapterOf)),
   ...HINTS.map(({ tool, what, how }) => ({
@@ -32,7 +32,7 @@ const CHAPTERS: readonly Chapter[] = [
   })),
 ]
 
-/** "How does the calendar work?", "How do I add a contact?" */
+/** Answers questions such as "How does the calendar work?" or "How do I add a contact?". */
 export function howTo(turn: Turn, sentence: string): Answer | null {
   if (!/^(?:how (?:does|to|(?:do|can) (?:i|we))|what can i do in|which commands)\b/i.test(sentence))
     return null
@@ -43,7 +43,10 @@ export function howTo(turn: Turn, sentence: string): Answer | null {
   return tellChapter(turn, (chapter) => sharedBy(chapter) === most)
 }
 
-/** For what the guide suggests to ask and the assistant can't do itself: how it is done by hand. */
+/**
+ * For requests that the guide suggests, but that the assistant can't perform. Explains how to do it
+ * manually.
+ */
 export const explain = (turn: Turn, sentence: string): Answer | null =>
   tellChapter(turn, ({ commands }) => commands.some((command) => isLike(sentence, command)))
 

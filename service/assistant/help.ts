@@ -7,7 +7,7 @@ import { TOPICS } from './topics.ts'
 
 const MAX = 20
 
-/** Some of all that can be asked, from every corner of the app. */
+/** Lists example requests from all parts of the app. */
 export function help(): Answer {
   const all = [...SKILLS, ...TOPICS, ...smallTalk].flatMap(({ example }) => example ?? [])
   const each = Math.ceil(all.length / MAX)
@@ -21,7 +21,10 @@ ${some.map((example) => `- ${example}`).join('\n')}
   }
 }
 
-/** Says so, with something to try about what was meant, or about what is open. */
+/**
+ * Says that the request wasn't understood. Suggests others about the same topic, or about the open
+ * panel.
+ */
 export function lost({ panel }: Turn, sentence: string): Answer {
   const near = [...topicsIn(sentence), ...TOPICS.filter((it) => isShown(it, panel))]
   const examples = near.flatMap(({ example }) => example ?? [])

@@ -6,8 +6,8 @@ const files = import.meta.glob<Record<string, HintContent | WelcomeContent>>(
 )
 const contents = Object.values(files).flatMap((file) => Object.values(file))
 
-/** What the tools answer to "How does this work?". */
+/** The tools' answers to "How does this work?". */
 export const HINTS = contents.filter((content) => 'ask' in content)
 
-/** What they say in the place of their first records. */
+/** What the tools show while they have no records. */
 export const WELCOMES = contents.filter((content) => 'title' in content)

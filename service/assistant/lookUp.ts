@@ -14,9 +14,9 @@ import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
 import { capitalized, wordMatcher, namesIn, quotedIn } from './words.ts'
 
-/** Answers from the company's records, for whatever no skill has heard. */
+/** Answers requests that don't match any skill, by searching the company's records. */
 export function lookUp(turn: Turn, said: string): Answer | null {
-  // The app names the view that is open: "using scope files:harbor-street" is no title.
+  // The app adds the name of the open view: "using scope files:harbor-street" isn't a title.
   const text = said.replace(/(\busing scope \w+):\S+/, '$1')
   const asked = readRequest(text)
   const request = asked.newThing ? asked : readRequest(withTitleQuoted(turn.world, text))
@@ -44,26 +44,26 @@ export function lookUp(turn: Turn, said: string): Answer | null {
       : undefined
   if (able) return whichOne(turn, able, request)
   if (newThing && isText(newThing)) return drafted('Here’s a start:', draft(newThing))
-  // What is attached and nothing else: it is read.
+  // If the message is only about the attached files, they are read instead.
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
     return explain(turn, text) ?? cannot(turn, named?.topic ?? topic, named?.entry)
   return named ? tell(turn, named.topic, named.entry) : list(turn, topic, request)
 }
 
-/** "Log 2 hours in Clio for the matter …" makes no matter there. */
+/** "Log 2 hours in Clio for the matter …" doesn't create a matter. */
 const isWanted = ({ isOutside, pattern }: Topic, newThing: string) =>
   !isOutside || pattern.test(newThing.replace(/ (?:for|to|in|on|with) .*/i, ''))
 
 /**
- * The tools that are meant, in the order in which they are said. An outside service that is named
- * says more than any word.
+ * The topics of a sentence, in the order in which it mentions them. The name of an external service
+ * takes precedence over other words.
  */
 export function topicsIn(sentence: string, panel?: string): Topic[] {
-  // What is quoted speaks of itself, and “Material order” is no order.
+  // Quoted titles aren't topics: “Material order” isn't an order.
   const own = sentence.replaceAll(/“[^” ]+ [^”]+”/g, '“”')
   const isSaid = wordMatcher(own)
-  // "Plan a campaign" is about no plan.
+  // "Plan a campaign" isn't about plans.
   const words = own.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
   const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
@@ -73,17 +73,17 @@ export function topicsIn(sentence: string, panel?: string): Topic[] {
         const heard = topic.pattern.exec(said)
         return heard ? { topic, at: heard.index, length: heard[0].length } : []
       })
-      // "Website chats" says more than "website".
+      // "Website chats" is more specific than "website".
       .toSorted((a, b) => a.at - b.at || b.length - a.length)
       .map(({ topic }) => topic)
-  // Those of Zoho People aren't meant by its name.
+  // The name "Zoho People" doesn't refer to the people in it.
   const names = fromService.flatMap(({ from: [name] = [] }) => name ?? [])
   const meant = heardAmong(
     fromService,
     names.reduce((text, name) => text.replace(name, ''), words),
   )
   const found = [...(meant.length > 0 ? meant : fromService), ...heardAmong(others)]
-  // Beside the Trello panel, "cards" are those of Trello.
+  // If the Trello panel is open, "cards" are Trello cards.
   return found.length > 0 ? found : heardAmong(TOPICS.filter((it) => isShown(it, panel)))
 }
 
@@ -92,10 +92,16 @@ export function isShown({ panel: name }: Topic, panel: string | undefined): bool
   return Boolean(place && place.panel === panel)
 }
 
-/** "What is on our JobNimbus schedule today?" is none of the calendar's business. */
+/**
+ * Returns whether a sentence is about an external service. The calendar can't answer "What is on
+ * our JobNimbus schedule today?".
+ */
 export const isAboutOutside = (sentence: string) => topicsIn(sentence)[0]?.isOutside === true
 
-/** "What is in Material order for Harbor Street?" is about no orders. */
+/**
+ * Puts a title into quotation marks, so that its words aren't taken as topics: "What is in Material
+ * order for Harbor Street?" isn't about orders.
+ */
 function withTitleQuoted(world: World, text: string): string {
   if (/[“"]/.test(text) || topicsIn(text).length === 0) return text
   const said = text.toLowerCase()
@@ -111,11 +117,17 @@ function withTitleQuoted(world: World, text: string): string {
 interface Named {
   topic: Topic
   entry: Entry
-  /** Its title is said, beside the number of the first. */
+  /**
+   * A second record, if the sentence contains the number of the first one but the title of this
+   * one.
+   */
   other?: Entry | undefined
 }
 
-/** The record that is meant. What is attached counts as said, and needs no tool beside it. */
+/**
+ * Finds the record that a request is about. Attached files count as mentioned, even without a
+ * topic.
+ */
 function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Named | undefined {
   const said = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
   const isAnywhere = topics.length === 0 || turn.files.length > 0
@@ -134,8 +146,8 @@ function findNamed(turn: Turn, topics: readonly Topic[], request: Request): Name
 }
 
 /**
- * The record whose whole title stands in quotation marks. One of another tool than the one that is
- * said is meant only if it can do what is wanted.
+ * Finds the record whose full title is in quotation marks. If the sentence mentions another topic,
+ * the record must support the requested action.
  */
 function findQuoted(
   { world }: Turn,
@@ -157,7 +169,10 @@ function findQuoted(
   )
 }
 
-/** Who gets a reminder has left something open: "Draft a reminder to Dunmore Parish". */
+/**
+ * Finds the open record of a person who should get a reminder: "Draft a reminder to Dunmore
+ * Parish".
+ */
 function findOwed({ world }: Turn, request: Request) {
   const names = namesIn(request.sentence)
   if (names.length === 0 || !REMINDING.test(request.sentence)) return undefined
@@ -197,17 +212,17 @@ function makeOne(turn: Turn, kind: Topic, request: Request, about?: Entry): Answ
   })
 }
 
-/** "Subject: Is your roof ready?" */
+/** Example: "Subject: Is your roof ready?" */
 const LABELLED = /^(?:subject|title|topic): *(.+)$/im
 
-/** Who answers each question gives the topic in its place. */
+/** If the user has answered each question, one of the answers is the topic. */
 function topicOf(words: string, asks: readonly string[]): string {
   const parts = words.split(/[,;\n]+ */)
   const index = asks.findIndex((it) => /\b(?:topics?|subject|title|about)\b/i.test(it))
   return (parts.length === asks.length && parts[index]) || words
 }
 
-/** "For my business" doesn't say what it is about. */
+/** "For my business" doesn't describe a topic. */
 const VAGUE =
   /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|(?:connected|selected) .*)|the selected .*)\b/i
 
@@ -215,7 +230,7 @@ const isText = (wish: string) =>
   /\b(?:write|draft|prepare)\b/i.test(wish) &&
   !/\b(?:php|python|javascript|sql|script that|code)\b/i.test(wish)
 
-/** A text that no tool holds. What only the user knows stands in brackets. */
+/** Drafts a text that doesn't belong to any tool. The user fills in the parts in brackets. */
 function draft(wish: string): string {
   const [said = '', to = '[name]'] = / to (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)/u.exec(wish) ?? []
   const isLetter = /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)

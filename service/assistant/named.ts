@@ -7,23 +7,24 @@ import { byFit, mentions, wordMatcher, withoutEnding } from './words.ts'
 export const nameOf = (title: string) => (title.includes(' ') ? withoutEnding(title) : title)
 
 /**
- * The record that is said by its id, by another number that it has, or by its whole title. Among the
- * records of all tools short ones could mean anything. Two, if number and title disagree.
+ * Finds the record that is mentioned by its id, by another number, or by its full title. `least`
+ * excludes short numbers and titles, which are ambiguous among the records of all tools. Returns
+ * two records if the number and the title belong to different ones.
  */
 export function entriesIn(entries: readonly Entry[], said: string, least: number): Entry[] {
   const isSaid = wordMatcher(said)
-  // "On January 5" names no record 5.
+  // "On January 5" doesn't refer to record 5.
   const isNumbered = wordMatcher(withoutTimes(said))
   const isNumber = (it?: string | null) =>
     it && it.length >= least && /\d/.test(it) && !(least > 1 && YEAR.test(it)) && isNumbered(it)
   const hasNumber = ({ id, about = [] }: Entry) => [String(id), ...about].some(isNumber)
-  // "Customers" is a title, and "customers" any.
+  // "Customers" can be a title, but "customers" is a common word.
   const hasTitle = ({ title }: Entry) =>
     title.length >= 2 * least &&
     isSaid(nameOf(title)) &&
     (least === 1 || title.includes(' ') || said.includes(title))
   const numbered = entries.find(hasNumber)
-  // "Green underlay" is more than "Underlay".
+  // "Green underlay" is more specific than "Underlay".
   const [longest] = entries.filter(hasTitle).toSorted((a, b) => b.title.length - a.title.length)
   const titled = numbered && hasTitle(numbered) ? undefined : longest
   return [numbered, titled].filter((it) => it !== undefined)
@@ -31,7 +32,7 @@ export function entriesIn(entries: readonly Entry[], said: string, least: number
 
 const YEAR = /^202\d$/
 
-/** "The Harbor Street job" is called by two words. */
+/** The words that identify a record. In "the Harbor Street job", there are two. */
 const namingWords = (said: string) =>
   (said.match(/[\p{L}\d]+/gu) ?? []).filter((word) => !FILLERS.has(word.toLowerCase()))
 const FILLERS = new Set(
@@ -40,7 +41,10 @@ const FILLERS = new Set(
   ),
 )
 
-/** Those that have all the words by which one was called, or of these the ones whose title was said. */
+/**
+ * Returns the rows that contain all words of a name. If the full title of some of them is
+ * mentioned, returns only those.
+ */
 export function calledSo<Row>(
   rows: readonly Row[],
   said: string,
@@ -50,12 +54,12 @@ export function calledSo<Row>(
   const fitting = byFit(rows, words, titleOf).flatMap(({ row, score }) =>
     score > 0 && score === words.length ? row : [],
   )
-  // The yard is no "Yard fence".
+  // If there is a "Yard", "the yard" doesn't mean "Yard fence".
   const whole = fitting.filter((row) => mentions(said, titleOf(row)))
   return whole.length > 0 ? whole : fitting
 }
 
-/** Those that have any of them, the most first. */
+/** Returns the rows that contain any word of a name. The best matches come first. */
 export const calledLike = <Row>(
   rows: readonly Row[],
   said: string,
@@ -63,7 +67,10 @@ export const calledLike = <Row>(
 ): Row[] =>
   byFit(rows, namingWords(said), titleOf).flatMap(({ row, score }) => (score > 0 ? row : []))
 
-/** Goes on with the only one, or asks which one is meant. Of the same title it is the first. */
+/**
+ * Continues with the only row, or asks which one is meant. Of rows with the same title, only the
+ * first one is used.
+ */
 export function withOne<Row>(
   turn: Turn,
   rows: readonly Row[],
@@ -76,7 +83,7 @@ export function withOne<Row>(
   if (others.length === 0) return act(turn, only)
   const choices = [only, ...others].map((row) => ({
     title: titleOf(row),
-    // Whoever chooses one has meant it with whatever words, but not on another day.
+    // Once the user has chosen, all words of the request count as understood, except for times.
     tell: (later: Turn) =>
       doOrConfirm(later, turn.text, withoutAnyTimes(turn.text), (it) => act(it, row)) ??
       act(later, row),

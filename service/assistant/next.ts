@@ -6,35 +6,37 @@ import { revise } from './revise.ts'
 import { dayAlone, timeOf, timesIn, withoutTimes } from './spans.ts'
 import { capitalized, mentions } from './words.ts'
 
-/** What the next message may say to an answer. */
+/** How the next message can refer to an answer. */
 export interface Next {
-  /** "Yes", "go ahead": does what the answer has offered, or wanted an approval for. */
+  /** "Yes" or "go ahead": performs what the answer has suggested. */
   yes?: (turn: Turn) => Answer
-  /** What a yes says where the answer has asked nothing: "draft a reminder". */
+  /**
+   * The request that "yes" stands for if the answer hasn't asked a question: "draft a reminder".
+   */
   step?: string
-  /** What a yes is an answer to. It is asked again under a draft that has changed. */
+  /** The question that "yes" answers. It is asked again after a draft was changed. */
   question?: string
-  /** "The first one": what the answer has listed, in its order. */
+  /** "The first one": the items that the answer has listed, in the same order. */
   choices?: readonly Choice[]
-  /** "Make it shorter": the text that the answer has drafted, and where it is kept. */
+  /** "Make it shorter": the text that the answer has drafted, and how to save it. */
   draft?: Draft
-  /** Takes the message as what the answer has asked for. */
+  /** Handles the next message as the information that the answer has asked for. */
   reply?: (turn: Turn, words: string) => Answer | null
-  /** It has asked what is to be done, so "book a crane" is no order. */
+  /** The answer has asked for a task, so "book a crane" is its title and not a command. */
   isToDo?: boolean
-  /** "Mark it as done": the record that the answer has told. */
+  /** "Mark it as done": changes the record that the answer has described. */
   told?: (turn: Turn, sentence: string) => Answer | null
-  /** "Is it done?": the same record as it is by now, if nothing else is meant. */
+  /** "Is it done?": describes the current state of this record, if nothing else is meant. */
   again?: (turn: Turn, sentence: string) => Answer
-  /** Its title, for "cancel it". */
+  /** The title of this record, for "cancel it". */
   it?: string
-  /** What it is one of: "appointments". */
+  /** The kind of this record: "appointments". */
   called?: string
-  /** The answer has just made or changed it, so "next Friday" is when it should be. */
+  /** The answer has just created or changed this record, so "next Friday" is its new date. */
   isMade?: boolean
-  /** What the answer has read: further questions may be about it. */
+  /** The files that the answer was about. Further questions can refer to them. */
   files?: readonly StoredFile[]
-  /** Somebody else has written here: they get the message, unless it names the assistant. */
+  /** Another person has written here, and gets all messages that don't address the assistant. */
   person?: (turn: Turn) => Answer
 }
 
@@ -48,10 +50,10 @@ interface Draft {
   keep?: (turn: Turn, text: string) => void
 }
 
-/** What the last answer of each conversation left open. */
+/** How the next message of each conversation can refer to the last answer. */
 export const openEnds = (_world: World) => new Map<number, Next>()
 
-/** The message as an answer to the one before it, or null when it stands on its own. */
+/** Handles a message that refers to the previous answer. Returns null for any other message. */
 export function goOn(turn: Turn, sentence: string): Answer | null {
   const open = turn.world.use(openEnds).get(turn.threadId) ?? {}
   const { yes, question, choices = [], reply, isToDo, told, it, again, person } = open
@@ -71,19 +73,22 @@ export function goOn(turn: Turn, sentence: string): Answer | null {
     return { ...answer, next: { choices, ...answer.next } }
   }
   if (WISH.test(sentence) && !correctionIn(sentence)) return rewrite(turn, open, sentence)
-  // "Pause the first one" is said of the list above.
+  // "Pause the first one" is a command about a record of the previous list.
   if (withChoice(turn, sentence) !== sentence) return null
-  // "Subject: Is your roof ready?" asks nothing.
+  // "Subject: Is your roof ready?" isn't a question.
   const isNew = REQUEST.test(sentence) || (!isToDo && isOrder(sentence))
   const isReply = reply && !/^[^:]*\?/.test(turn.text) && !isNew
-  // What is attached is meant before what stands above.
+  // Attached files take precedence over the previous record.
   const isAbove = turn.files.length === 0
   const done = (isReply ? reply(turn, sentence) : null) ?? (isAbove && told?.(turn, sentence))
   if (done || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return done || null
   return again?.(turn, sentence) ?? null
 }
 
-/** "Make it Friday", "no, at ten" and "it was $25" want what was just made to be otherwise. */
+/**
+ * "Make it Friday", "no, at ten" and "it was $25" correct the record that was just created. Returns
+ * the matching command.
+ */
 export function correctionIn(sentence: string): string | null {
   const words = sentence.replace(CORRECTING, '')
   if (dayAlone(words) ?? (timeOf(words) && !withoutTimes(words))) return `Move it to ${words}`
@@ -93,14 +98,17 @@ const CORRECTING =
   /^(?:(?:no|oh|sorry|actually),? )*(?:(?:make|change|move) (?:it|that)(?: to)? |(?:it|that) (?:was|is|should be) )?/i
 const SUM = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
 
-/** What wasn't understood answers no question. A yes after it may be meant for something else. */
+/**
+ * After a message that wasn't understood, "yes" may refer to something else, so the open question
+ * is dropped.
+ */
 export function stillOpen({ world, threadId }: Turn): Next {
   const open = world.use(openEnds).get(threadId) ?? {}
   const { yes: _yes, question: _question, step: _step, ...others } = open
   return others
 }
 
-/** "Pause the second one", with the title of what stands there in the list above. */
+/** Replaces "the second one" in "pause the second one" with the title from the previous list. */
 export function withChoice({ world, threadId }: Turn, sentence: string): string {
   const { choices = [] } = world.use(openEnds).get(threadId) ?? {}
   return sentence.replace(ONE, (said) => {
@@ -117,7 +125,7 @@ export function tellAgain(turn: Turn, sentence: string): Answer | null {
 export const YES =
   /^(?:(?:yes|yep|yeah|sure|ok|okay|fine|go ahead|do|do (?:it|that|so)|send (?:it|them)|approved?(?: it)?|looks good)(?:[,.!]? |$))+$/i
 
-/** "Yes, cancel it", to "Shall I cancel it?" */
+/** "Yes, cancel it" repeats the question "Should I cancel it?". */
 const repeats = (sentence: string, question = '') =>
   question.toLowerCase() === `should i ${sentence.replace(AGREED, '').toLowerCase()}?`
 const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
@@ -125,10 +133,10 @@ const AGREED = /^(?:yes|yep|yeah|sure|ok|okay)[,.!]? /i
 const NO =
   /^(?:no|nope|never mind|not now|cancel|cancel it|leave it|(?:no,? )?don[’']?t)(?:,? thanks?(?: you)?)?$/i
 
-/** Ends a row of questions. */
+/** Ends a series of questions. */
 export const ENOUGH = /^(?:stop|quit|end|enough|that(?: is|[’']s) (?:all|it|enough)|no more)\b/i
 
-/** Begins something new, whatever was asked before. */
+/** Starts a new request, whatever the assistant has asked. */
 const REQUEST = new RegExp(
   `^(?:${[
     'open|show|go to|read my|summarize|help|what|which|who|when|where|how|find|review|search|remind me',
@@ -140,7 +148,7 @@ const REQUEST = new RegExp(
   'i',
 )
 
-/** "Cancel my meeting" and "book a visit" are orders, "book more visits" may be what a goal is. */
+/** "Cancel my meeting" and "book a visit" are commands, but "book more visits" can be a goal. */
 const isOrder = (sentence: string) =>
   ORDER.test(sentence) ||
   (/^(?:book|cancel|move|pause|schedule) /i.test(sentence) && timesIn(sentence).length > 0)
@@ -160,18 +168,18 @@ function choiceOf(choices: readonly Choice[], sentence: string): Choice | undefi
   if (digit) return choices[Number(digit) - 1]
   if (word) return choices[PLACES.indexOf(word.toLowerCase())]
   if (last) return choices.at(-1)
-  // "/storm-watch" starts it.
+  // "/storm-watch" starts the routine instead of choosing it.
   const name = sentence.replace(/^(?:the|an?) (.+) one$/i, '$1')
   const named = choices.filter(({ title }) => !/^\//.test(sentence) && mentions(title, name))
   return named.length === 1 ? named[0] : named.find(({ title }) => mentions(sentence, title))
 }
 
-/** Changes what was drafted, or else the last answer. */
+/** Changes the text that was drafted, or else the last answer. */
 function rewrite(turn: Turn, open: Next, wish: string): Answer {
   const { world, threadId } = turn
   const answers = world.use(conversations).messages(threadId)
   const last = answers.findLast(({ role }) => role === 'assistant')?.message
-  // The words about a record aren't the record's own.
+  // The answer only describes the record, so changing its text wouldn't change the record.
   if (open.isMade && open.it && !open.draft)
     return {
       text: `I can’t change “${open.it}” like that from here. Try it in its panel.`,
@@ -192,14 +200,16 @@ function rewrite(turn: Turn, open: Next, wish: string): Answer {
   return yes && question ? offer(answer, question, yes) : answer
 }
 
-/** Ends an answer with what it offers to do. */
+/** Adds a question to an answer, and the action that "yes" performs. */
 export const offer = (answer: Answer, question: string, yes: (turn: Turn) => Answer): Answer => ({
   ...answer,
   text: `${answer.text}\n\n${question}`,
   next: { ...answer.next, yes, question },
 })
 
-/** Asks for what a prepared request wants to know first; the next message is taken as the answer. */
+/**
+ * Asks for the information that a request needs first. The next message is handled as the reply.
+ */
 export const askFirst = (
   asks: readonly string[],
   reply: (turn: Turn, words: string) => Answer | null,
@@ -209,17 +219,17 @@ export const askFirst = (
   next: { reply, ...more },
 })
 
-/** "What I need to make", as it is asked. */
+/** Turns "what I need to make" into "what do you need to make". */
 const asked = (words: string) =>
   words
     .replace(/^(what|who|which \w+) i\b/i, '$1 do you')
     .replace(/^whether i\b/i, 'do you')
     .replace(/^(what|who) it is\b/i, '$1 is it')
 
-/** Further messages go to whoever is written to, and nothing answers in their place. */
+/** Further messages are sent to this person, and the assistant doesn't answer them. */
 export const toPerson: Next = { person: () => ({ text: '', json: { human_message: true } }) }
 
-/** A text that is only in the answer, until the user wants more of it. */
+/** An answer with a draft that the user can change. `keep` saves the changes. */
 export const drafted = (
   about: string,
   text: string,
@@ -230,5 +240,5 @@ export const drafted = (
   next: { draft: { text, ...(keep && { keep }) } },
 })
 
-/** Set apart, line by line as it was written. */
+/** A Markdown quote that keeps all line breaks. */
 const quoteOf = (text: string) => text.replaceAll(/^.*$/gm, '> $&  ')

@@ -1,4 +1,4 @@
-/** A page as the assistant writes them: with places to go to, choices and a form. */
+/** A page like those that the assistant writes, with links, a select and a form. */
 export const OFFER_PAGE = `<!DOCTYPE html>
 <html lang="en">
 <head>

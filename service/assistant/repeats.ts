@@ -3,13 +3,13 @@ import type { Answer, Turn } from './answer.ts'
 import { offer } from './next.ts'
 import { DAY, exceptionIn, NUMBER, numberOf, timeOf, WEEKDAYS, withoutException } from './spans.ts'
 
-/** "Every Friday at four", "each morning", "every two weeks". */
+/** How something repeats: "every Friday at four", "each morning", "every two weeks". */
 export interface Repeats {
   frequency: 'days' | 'weeks' | 'months' | 'years'
   interval: number
-  /** 0 is Sunday. Empty, where the day doesn't matter. */
+  /** 0 is Sunday. Empty if the day doesn't matter. */
   weekdays: number[]
-  /** Which day of a month, if one is said: its first Monday, its 15th. */
+  /** A certain day of the month, such as its first Monday or the 15th. */
   month?: Pick<ReminderSchedule, 'month_mode'> & Partial<ReminderSchedule>
   time: string
 }
@@ -28,7 +28,10 @@ const ORDINALS: Record<string, number> = { first: 1, second: 2, third: 3, fourth
 const DATE =
   /\b(?:the|every) (?:(\d\d?)(?:st|nd|rd|th)|first)(?: day)? of (?:the|every|each) month\b/i
 
-/** "Every first Monday", "the 15th of each month". "Every second Monday" comes every two weeks. */
+/**
+ * "Every first Monday" and "the 15th of each month" repeat monthly, but "every second Monday"
+ * repeats every two weeks.
+ */
 function monthOf(text: string): Repeats['month'] {
   const [, every, nth = '', day = '', ofMonth] = NTH_DAY.exec(text) ?? []
   const place = nth.toLowerCase()
@@ -66,7 +69,10 @@ export function repeatsOf(text: string): Repeats | null {
   }
 }
 
-/** What comes "every day except on weekends" can only come every day. */
+/**
+ * Exceptions aren't supported. For "every day except on weekends", the assistant suggests every
+ * day.
+ */
 export function offerEveryTime(
   words: string,
   act: (turn: Turn, words: string) => Answer,

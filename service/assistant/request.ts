@@ -1,22 +1,25 @@
 import { daysOf, type Span } from './spans.ts'
 
-/** What a sentence asks for, as the look-up reads it. */
+/** The parts of a request that are needed to look up records. */
 export interface Request {
-  /** Without the instructions on how to go about it, which prepared requests end with. */
+  /** The request without the detailed instructions at the end of prepared ones. */
   sentence: string
-  /** The same without its questions, and without what isn’t to be done. */
+  /** The sentence without questions, and without anything that the user doesn't want. */
   wish: string
-  /** The same from "create a reminder …" on, where something new is wanted. */
+  /**
+   * The part of the sentence that starts with "create a reminder …", if the user wants something
+   * new.
+   */
   newThing: string | null
-  /** Something is to change or to go somewhere, so that a list is no answer. */
+  /** The user wants to change or send something, so a list isn't a useful answer. */
   isCommand: boolean
-  /** What it wants to be asked first: ["goal", "subject direction", "content sources"]. */
+  /** What the assistant should ask first: ["goal", "subject direction", "content sources"]. */
   asks: readonly string[]
-  /** What the user has answered to that. */
+  /** The user's answer to these questions. */
   told?: string
-  /** The days that it is about. */
+  /** The days that the request is about. */
   span: Span | null
-  /** It asks what is new, so the days are those of changes. */
+  /** The user asks what is new, so the days are those of changes. */
   isAboutNews: boolean
 }
 
@@ -44,12 +47,12 @@ export function readRequest(text: string): Request {
   }
 }
 
-/** In "answer my email that we come today" the email isn't from today. */
+/** In "answer my email that we come today", the email isn't from today. */
 const TOLD = /(?<=^(?:answer|reply|respond|tell|write)\b.*) that (?:i|we|you|they|it|the|our)\b.*/i
 
 /**
- * "Don’t pause it", "if it rains, pause it". What follows "that" or a colon is said to somebody else:
- * "answer that we can’t come".
+ * "Don't pause it" and "if it rains, pause it" aren't commands. Text after "that" or a colon is
+ * meant for somebody else: "answer that we can't come".
  */
 const UNWANTED =
   /^(?:if|unless|i wonder)\b|^(?:(?!\bthat\b)[^:])*\b(?:not|never|cannot|\w+n[’']t|(?:ca|did|do|does|is|wo)nt)\b/i
@@ -66,7 +69,10 @@ export const isQuestion = (sentence: string) =>
     sentence,
   )
 
-/** They begin the sentence, or what comes after "Using the saved invoice 2032, …". */
+/**
+ * These verbs start the sentence, or follow an introduction such as "Using the saved invoice 2032,
+ * …".
+ */
 const verbs = (words: string) =>
   new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.replaceAll(' ', '|')})\\b`, 'i')
 
@@ -77,10 +83,10 @@ const CHANGING = verbs(
   'approve archive assign cancel change clean close comment complete delete finish forward hand invite mark merge move pause pay post postpone publish put refund remove rename reply resend resume schedule send set share snooze stop submit sync unsubscribe update',
 )
 
-/** "The shingles have arrived" wants that to be written down. */
+/** "The shingles have arrived" is a request to save this. */
 const CHANGED = /\b(?:arrived|came in|finished|is done)\b/i
 
-/** What the new thing is about: "write a post about gutters" is about "gutters". */
+/** The topic of something new: "gutters" in "write a post about gutters". */
 export const titleIn = (sentence: string): string | undefined =>
   TITLES.map((hears) => hears.exec(sentence)?.[1]).find(Boolean)
 

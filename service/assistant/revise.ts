@@ -1,4 +1,4 @@
-/** The text as the user wants it, or null for a wish that takes more than a local assistant. */
+/** Changes a text as requested. Returns null if the local assistant can't do this. */
 export function revise(text: string, wish: string): string | null {
   const parts = text.split('\n\n')
   const isLetter = parts.length > 2 && /,$/.test(parts[0] ?? '')

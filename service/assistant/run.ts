@@ -3,10 +3,12 @@ import { pause, type EventStream } from '../world/stream.ts'
 import { activity, workHistory, type Activity } from './activity.ts'
 import type { Answer } from './answer.ts'
 
-/** One answer on its way. It goes on when its reader leaves; only `stop` ends it early. */
+/**
+ * An answer that is being sent. It continues if the client disconnects. Only `stop` ends it early.
+ */
 export interface Run {
   readonly activities: readonly Activity[]
-  /** Gives the facts about the finished answer, or null when it was stopped. */
+  /** Returns metadata about the finished answer, or null if it was stopped. */
   play(stream: EventStream): Promise<ToolMeta | null>
   stop(): void
 }
@@ -14,11 +16,11 @@ export interface Run {
 interface Context {
   requestId: string
   model: { id: string; label: string }
-  /** Puts a message into the conversation. */
+  /** Adds a message to the conversation. */
   say(message: Omit<HistoryMessage, 'id'>): { id: number }
-  /** Writes an answer again, if something was added to its question. */
+  /** Rewrites an answer if a detail was added to its question. */
   revise(answer: { id: number; text: string }): object | null
-  /** Does something later, in the background. */
+  /** Runs a function later, in the background. */
   job(ms: number, done: () => void): unknown
 }
 
@@ -35,7 +37,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
   }
 
   async function work(stream: EventStream) {
-    // Before its steps are seen: whoever sees them may ask for its end.
+    // Start this before sending the steps, because a test may finish it as soon as it sees them.
     const result = answer.takesMs ? research(answer.takesMs) : null
     for (const status of answer.steps ?? []) {
       const step = activity(status, requestId, activities.length + 1)
@@ -59,7 +61,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
     }
   }
 
-  /** Work of its own that takes a while. */
+  /** Simulates work that takes a while. */
   const research = (ms: number) =>
     Promise.race([stopped, new Promise<void>((done) => void job(ms, done))])
 
@@ -116,7 +118,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
 
 class Stopped extends Error {}
 
-/** Some two dozen pieces of whole words. */
+/** Splits a text into about 24 parts of whole words. */
 function cut(text: string): string[] {
   const words = text.match(/\S+\s*|\s+/g) ?? []
   const size = Math.ceil(words.length / 24)

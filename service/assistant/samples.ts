@@ -33,9 +33,9 @@ interface Linked {
   table: number
   video: number
   conversation: number
-  /** Emails that are being collected. */
+  /** Id of an email collection that is running. */
   collection: string
-  /** A full review of a document. */
+  /** Id of a full document review. */
   review: number
 }
 

@@ -2,7 +2,10 @@ import { daysFromNow } from '../company/dates.ts'
 import type { World } from '../world/world.ts'
 import { think } from './assistant.ts'
 
-/** Tells the assistant something and reads its answer, for tests: `say(world, 'open my tasks')`. */
+/**
+ * Sends a message to the assistant and returns the answer, for tests: `say(world, 'open my
+ * tasks')`.
+ */
 export const say = (world: World, text: string, threadId = 1): string =>
   think({
     world,
@@ -14,7 +17,7 @@ export const say = (world: World, text: string, threadId = 1): string =>
     missingFiles: [],
   }).text
 
-/** A working day with free hours, whenever a test runs: "January 7". */
+/** A workday with free hours, whenever the tests run: "January 7". */
 export const FREE_DAY = freeDay()
 
 function freeDay(): string {

@@ -9,7 +9,7 @@ import { HINTS, WELCOMES } from './intros.ts'
 import { readRequest } from './request.ts'
 import { FREE_DAY } from './say.ts'
 
-/** What people would write where the app leaves a place in brackets. */
+/** Sample values for the placeholders in brackets. */
 const FILLINGS: [about: RegExp, words: string][] = [
   [/name|person|customer|client|contact|employee|colleague|sender/i, 'Joan Milton'],
   [/company|business/i, 'Milton Bakery'],
@@ -27,7 +27,7 @@ const fill = (text: string) =>
       FILLINGS.find(([about]) => about.test(asked))?.[1] ?? 'Harbor Street roof',
   )
 
-/** They are about an answer above. */
+/** Suggestions that refer to a previous answer. */
 const LATER = [
   'Make it shorter',
   'Add that we give a discount of 20 percent',
@@ -50,7 +50,10 @@ const SUGGESTED = {
 
 const turn = { navigationToken: '', quickAction: '', files: [], missingFiles: [] }
 
-/** A wall, or a list where something was to be done. Each begins a conversation of its own. */
+/**
+ * Returns whether the assistant doesn't understand a text, or only lists records although it should
+ * do something. Each text starts a new conversation.
+ */
 function isLost(world: World, text: string, threadId: number): boolean {
   const answer = think({ world, text, threadId, ...turn })
   const { newThing, isCommand } = readRequest(text)
@@ -61,11 +64,11 @@ function isLost(world: World, text: string, threadId: number): boolean {
   )
 }
 
-/** Hundreds of sentences take a while where much else is running. */
+/** Hundreds of sentences take a while on a busy machine. */
 const PATIENCE_MS = 240_000
 
 test.each(Object.entries(SUGGESTED))(
-  'whatever %s suggests gets an answer',
+  'all suggestions from %s get an answer',
   (_by, texts) => {
     expect(texts).not.toEqual([])
     const sentences = texts.map(fill).filter((text) => !LATER.includes(text))

@@ -24,7 +24,7 @@ test.each([
   ['Who is off from 30 December till 4 January?', '2026-12-30', '2027-01-04'],
   ['Who is off between Dec. 30 and Jan 4?', '2026-12-30', '2027-01-04'],
   ['Which ladders may we use?', undefined, undefined],
-])('“%s” is about %s to %s', (text, from, to) => {
+])('“%s” refers to the days from %s to %s', (text, from, to) => {
   expect(daysOf(text) ?? {}).toEqual(from ? { from, to } : {})
 })
 
@@ -42,7 +42,7 @@ test.each([
   ['today at 2:30 pm', '2026-12-24T14:30'],
   ['today at 12 am', '2026-12-24T00:00'],
   ['tomorrow at 06:00', '2026-12-25T06:00'],
-  // Nine is over today.
+  // Nine o'clock has already passed today.
   ['at nine', '2026-12-25T09:00'],
   ['on January 5, 2027 at ten', '2027-01-05T10:00'],
   ['next week', '2026-12-28T09:00'],
@@ -50,11 +50,11 @@ test.each([
   ['on Thursday at eleven', '2026-12-24T11:00'],
   ['on Thursday at nine', '2026-12-31T09:00'],
   ['today at nine', '2026-12-24T09:00'],
-  // What is wished for is still to come.
+  // Requested dates are in the future.
   ['on December 20', '2027-12-20T09:00'],
   ['the day after tomorrow', '2026-12-26T09:00'],
   ['for the roof', null],
-])('“%s” is %s', (text, moment) => {
+])('“%s” means %s', (text, moment) => {
   const meant = momentOf(text)
   expect(meant && localDateTime(new Date(meant))).toBe(moment)
 })

@@ -2,7 +2,7 @@ import { localDate } from '../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../src/lib/zones.ts'
 import { dateFromNow, daysFromNow } from '../company/dates.ts'
 
-/** Calendar days, the last one included: "2026-12-24". */
+/** Calendar days, including the last one: "2026-12-24". */
 export interface Span {
   from: string
   to: string
@@ -26,7 +26,7 @@ export const numberOf = (word: string) =>
 
 const MONTH = `(?:${MONTHS.map((it) => `${it}|${it.slice(0, 3)}`).join('|')})`
 const NTH = '(?:[12]\\d|3[01]|[1-9])(?:st|nd|rd|th)?'
-/** "January 5", "5th of January 2027", "2027-01-05". */
+/** Examples: "January 5", "5th of January 2027", "2027-01-05". */
 const DATE = `(?:\\d{4}-(?:0[1-9]|1[0-2])-(?:0[1-9]|[12]\\d|3[01])|${MONTH}\\.? ${NTH}(?:,? \\d{4})?|${NTH} (?:of )?${MONTH}(?: \\d{4})?)`
 
 export const DAY = `(?:${WEEKDAYS.join('|')})`
@@ -40,7 +40,7 @@ const RANGE = /\b(?:from|between) (.+?) (?:to|until|till|and) (.+)$/i
 const TODAY = /\b(?:today|tonight)\b/i
 const IN_MONTH = new RegExp(`\\b(?:in|of|for|during|since|the) (${MONTHS.join('|')})\\b`, 'i')
 
-/** The days that a question is about, if it names any: "this week", "since Monday", "in March". */
+/** The days that a question mentions, or null: "this week", "since Monday", "in March". */
 export function spanOf(text: string): Span | null {
   const now = new Date()
   const today = now.getDay()
@@ -50,7 +50,7 @@ export function spanOf(text: string): Span | null {
   const [, first, last] = RANGE.exec(text) ?? []
   const [begin, end] = [first, last].map((part) => part && spanOf(part))
   if (begin && end)
-    // "From Friday to Monday" ends on the Monday after.
+    // In "from Friday to Monday", Monday comes after Friday.
     return { from: begin.from, to: end.to < begin.from ? addDaysToIsoDate(end.to, 7) : end.to }
 
   const known: [RegExp, number, number][] = [
@@ -99,7 +99,10 @@ export function spanOf(text: string): Span | null {
 
 const UNTIL = /by|til|before/i
 
-/** Of the days that are called so, where no year is said. There is no February 30. */
+/**
+ * The closest matching date, if the year is missing. Returns null for dates that don't exist, such
+ * as February 30.
+ */
 function nearest(date: string, now: Date): string | null {
   const said = date.replace(/(?<=\d)(?:st|nd|rd|th)/i, '').replace(/ of|,/, '')
   const year = now.getFullYear()
@@ -112,7 +115,7 @@ function nearest(date: string, now: Date): string | null {
 }
 const DAY_OF_MONTH = /(?<!\d)\d{1,2}(?!\d)(?=\D*(?:\d{4})?$)/
 
-/** The same for records, which can also be "more than 30 days late". */
+/** Like `spanOf`, but for records, which can also be "more than 30 days late". */
 export function daysOf(text: string): Span | null {
   const [, count = '', unit] = OLDER.exec(text) ?? []
   if (!unit) return spanOf(text)
@@ -120,7 +123,7 @@ export function daysOf(text: string): Span | null {
   return { from: '1970-01-01', to: dateFromNow(-age - 1) }
 }
 
-/** Counted from January of this year; of all that have this name, the nearest one. */
+/** The closest month with this name, counted from January of this year. */
 function monthOf(text: string, now: Date): number | null {
   const relative = /\b(this|last|next) month\b/i.exec(text)?.[1]?.toLowerCase()
   if (relative) return now.getMonth() + ['last', 'this', 'next'].indexOf(relative) - 1
@@ -138,15 +141,15 @@ const SOON_MS: Record<string, number> = {
   day: 86_400_000,
   week: 604_800_000,
 }
-/** "8am", "15:00": nothing else is written like this, so it needs no "at". */
+/** "8am" and "15:00" are always times, even without "at". */
 const CLOCK_ALONE = '\\d\\d?(?::\\d\\d(?: ?[ap]\\.?m)?| ?[ap]\\.?m)\\b'
-/** An hour that is said, unlike "in the afternoon". */
+/** A specific time, unlike "in the afternoon". */
 export const AT_TIME = new RegExp(
   `\\b(?:at |(?=${CLOCK_ALONE}))${NUMBER}(?::(\\d\\d))?(?: ?([ap])\\.?m\\b)?|\\bat noon\\b`,
   'i',
 )
 
-/** The moment that something is wanted for: "tomorrow at ten", "in two hours", "next Friday". */
+/** The time for which something is requested: "tomorrow at ten", "in two hours", "next Friday". */
 export function momentOf(text: string): string | null {
   const soon = SOON.exec(text)
   if (soon)
@@ -162,7 +165,7 @@ export function momentOf(text: string): string | null {
   return isOver ? daysFromNow(1, time ?? '09:00') : stillToCome(text, moment).toISOString()
 }
 
-/** "On Tuesday at three", said on a Tuesday at four, is next week's. */
+/** On a Tuesday at four, "on Tuesday at three" means next week. */
 export function stillToCome(text: string, moment: string): Date {
   const [time, now] = [new Date(moment), new Date()]
   const isToday = localDate(time) === localDate(now) && ON_DAY.test(text) && !TODAY.test(text)
@@ -171,7 +174,7 @@ export function stillToCome(text: string, moment: string): Date {
 }
 
 const ONE_DAY = `(?:${DATE}|${DAY}s?|(?:to|week|work)?day|tomorrow|yesterday)`
-/** Where no hour is said. */
+/** Used if the text contains no specific time. */
 const PARTS: [RegExp, string][] = [
   [/\bmorning\b/i, '07:00'],
   [/\bafternoon\b/i, '14:00'],
@@ -180,7 +183,7 @@ const PARTS: [RegExp, string][] = [
   [new RegExp(`\\b${ONE_DAY} noon\\b`, 'i'), '12:00'],
 ]
 
-/** "at four" is in the afternoon, "at nine" in the morning: "16:00", "09:00". */
+/** "At four" is in the afternoon, "at nine" in the morning: "16:00", "09:00". */
 export function timeOf(text: string): string | null {
   const heard = AT_TIME.exec(text)
   if (!heard) return PARTS.find(([part]) => part.test(text))?.[1] ?? null
@@ -216,7 +219,7 @@ const TIMES = new RegExp(
 export const timesIn = (text: string): string[] =>
   [...(text.match(TIMES) ?? [])].map((time) => time.replace(/^[ ,]+/, ''))
 
-/** "2026-03-03" for "2027-03-03": of March 3 nobody says which. */
+/** Moves a span by a number of years, because "March 3" can be in any year. */
 function inYears(count: number, { from, to }: Span): Span {
   const [first = '', last = ''] = [from, to].map((day) => {
     const [year = 0, month = 1, date] = day.split('-').map(Number)
@@ -225,14 +228,14 @@ function inYears(count: number, { from, to }: Span): Span {
   return { from: first, to: last }
 }
 
-/** The days for something that is still to be done: in June, "March 9" is next year's. */
+/** The days for something to do: in June, "March 9" means next year. */
 export function comingOf(text: string): Span | null {
   const span = spanOf(text)
   const isOver = span && span.to < dateFromNow(0) && ON_DATE.test(text) && !/\b\d{4}\b/.test(text)
   return isOver ? inYears(1, span) : span
 }
 
-/** The same for what has happened: "on Friday" was the last one. */
+/** The days for something that has happened: "on Friday" means last Friday. */
 export const pastOf = (text: string): Span | null => {
   const span = spanOf(text.replace(DAY_ALONE, 'last '))
   return span && span.from > dateFromNow(0) ? inYears(-1, span) : span
@@ -242,7 +245,10 @@ const DAY_ALONE = new RegExp(
   'i',
 )
 
-/** Whether a text has a day that may be meant: "Friday" is the next one, or the last. */
+/**
+ * Returns whether a text contains a date that the time can refer to: "Friday" can be the next or
+ * the last one.
+ */
 export function isSaidIn(text: string, time: string): boolean {
   const span = spanOf(time)
   if (!span) return true
@@ -254,8 +260,8 @@ export function isSaidIn(text: string, time: string): boolean {
 }
 
 /**
- * Times that nobody can tell: of "on 1/5" and "on the 31st" the month isn't known, and there is no
- * February 30. Exceptions aren't understood.
+ * Times that are ambiguous or invalid. The month is unclear in "on 1/5" and "on the 31st", and
+ * February 30 doesn't exist. Exceptions aren't supported either.
  */
 export const unclearIn = (text: string): string[] => [
   ...(text.match(UNCLEAR) ?? []),
@@ -266,37 +272,42 @@ const UNCLEAR =
   /(?:^|\b(?:on|by|until) )\d{1,2}(?:\/\d{1,2}\b|\.(?:1[0-2]|0?[1-9])(?:\.(?:\d{4})?|(?= to |$)))|\b(?:on|by|until|for) the \d{1,2}(?:st|nd|rd|th)\b(?! of\b)/gi
 const DATES = new RegExp(`\\b${DATE}\\b`, 'gi')
 
-/** "At 25:00". "At 25 Main Street" is a place. */
+/** Finds a time that doesn't exist, such as "at 25:00". "At 25 Main Street" is an address. */
 export const noHourIn = (text: string): string | undefined => NO_HOUR.exec(text)?.[0]
 const NO_HOUR =
   /(?<![:.\d])\b(?:at )?(?:(?:2[4-9]|[3-9]\d)(?::\d\d| ?[ap]\.?m)|\d\d?:[6-9]\d)\b|\bat (?:2[4-9]|[3-9]\d)(?= to |,|$)/i
 
-/** "Every Monday except January 4". */
+/** Finds an exception, as in "every Monday except January 4". */
 export const exceptionIn = (text: string): string | undefined => EXCEPTION.exec(text)?.[1]
 export const withoutException = (text: string) => text.replace(EXCEPTION, '')
-/** They have no date here. */
+/** The assistant doesn't know the dates of holidays. */
 export const HOLIDAY =
   "(?:(?:christmas|easter|new year[’']?s?)(?: (?:day|eve|sunday|monday))?|good friday|halloween|thanksgiving|(?:independence|labor|memorial) day)"
 const EXCLUDED = `(?:${TIMES.source}| (?:(?:in|on|at) )?(?:the )?(?:${MONTH}|${DAY}s|(?:sun|mon|tues?|wed|thurs?|fri|sat)s?|weekends?|holidays?|${HOLIDAY})\\b)`
-/** "Every day but Sunday" makes one, "call Dana, but on Friday" doesn't. */
+/** "Every day but Sunday" contains an exception, but "call Dana, but on Friday" doesn't. */
 const EXCEPT =
   "(?:except|excluding|other than|but not|apart from|(?<=\\b(?:every|each|daily)\\b[^:]*)(?:but|besides|not|unless it[’']?s))"
-/** In "every day except on weekends at 8" the hour is that of every day. */
+/** In "every day except on weekends at 8", the time isn't part of the exception. */
 const EXCEPTION = new RegExp(
   `[ ,(]*\\b(${EXCEPT}(?: for)?(?: from)?${EXCLUDED}(?:(?:,? (?:and|or|to|until|till)|,)(?! at | ${CLOCK_ALONE})${EXCLUDED})*)\\)?`,
   'i',
 )
 
-/** "To Monday", where something is moved: its title may say a day, too. */
+/**
+ * The new time of something that is moved: "to Monday". The title before it can also contain a day.
+ */
 export const placeIn = (sentence: string) => sentence.replace(/^.* (?=(?:to|until|till) )/i, '')
 
-/** "On Friday at ten to call Dana" without its time: "to call Dana". */
+/** Removes the time: "on Friday at ten to call Dana" becomes "to call Dana". */
 export const withoutTimes = (text: string) =>
   text.replaceAll(TIMES, '').replaceAll(/ {2,}/g, ' ').trim()
 
-/** The days of an answer to "when?". "Cancel my meeting tomorrow" is none. */
+/**
+ * The days in a text that contains nothing else, such as an answer to "when?". Returns null for
+ * "cancel my meeting tomorrow".
+ */
 export const dayAlone = (text: string) => (withoutTimes(text) ? null : spanOf(text))
 
-/** The same without those that nobody can tell, either. */
+/** Also removes ambiguous and invalid times. */
 export const withoutAnyTimes = (text: string) =>
   withoutTimes(unclearIn(text).reduce((left, time) => left.replace(time, ''), text))

@@ -11,10 +11,10 @@ import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { doOrConfirm } from './doOrConfirm.ts'
 import { byFit, wordMatcher, namesIn, mentions, sentenceAbout, wordsOf } from './words.ts'
 
-/** As many as an answer lists. */
+/** Maximum number of records in an answer. */
 export const MAX_LISTED = 6
 
-/** A record alone: what it says, what stands out, and what can be done next. */
+/** Describes a single record: its details, why it needs attention, and the next step. */
 export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
   const event =
     wantsPanel(turn) &&
@@ -37,14 +37,14 @@ export function tell(turn: Turn, topic: Topic, entry: Entry): Answer {
   }
 }
 
-/** On a phone a panel covers the answer, so nobody gets one unasked. */
+/** Panels only open on request, because they cover the answer on a phone. */
 const wantsPanel = ({ text }: Turn) =>
   /(?:^|[,.:;] |\b(?:and|please|you|quorvin) )(?:open|show|go to)\b/i.test(text)
 
-/** These show what they would do before they do it. */
+/** Steps that only show a preview until the user confirms them. */
 const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 
-/** A list would be no answer to a command. */
+/** For commands that the assistant can't perform. A list wouldn't be a useful answer. */
 export function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {
   const known = entry && tell(turn, topic, entry)
   const { panel } = topic
@@ -59,7 +59,7 @@ export function cannot(turn: Turn, topic: Topic, entry?: Entry): Answer {
   }
 }
 
-/** Those that the question is about, the most important first. */
+/** Lists the records that match a question. The most important ones come first. */
 export function list(turn: Turn, topic: Topic, request: Request): Answer {
   const { entries, wanted, missed, isDated } = choose(topic, topic.entries(turn.world), request)
   const [only, ...others] = entries
@@ -86,7 +86,7 @@ function beginning(which: string, count: number, missed?: string): string {
   return `There are ${count} ${which}${count > MAX_LISTED ? '. First come' : ''}:`
 }
 
-/** What all of them come to, each currency by itself. */
+/** The total amount for each currency. */
 function totalOf(entries: readonly Entry[]): string {
   const sums = entries.flatMap(({ money }) => money ?? [])
   if (sums.length < 2) return ''
@@ -98,7 +98,7 @@ function totalOf(entries: readonly Entry[]): string {
   return `\n\nTotal: **${totals.join('** and **')}**.`
 }
 
-/** Afterwards the record is the one that “it” means. */
+/** Performs an action on a record. Afterwards, "it" refers to this record. */
 export function actOn(
   turn: Turn,
   topic: Topic,
@@ -121,7 +121,7 @@ export function actOn(
 
 export const canDo = (topic: Topic, request: Request) => actsFor(topic, request).length > 0
 
-/** "Is it done?" is no wish. */
+/** "Is it done?" isn't a request to complete something. */
 const actsFor = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
   acts.filter(({ pattern, tells }) => pattern.test(tells ? sentence : wish))
 
@@ -145,7 +145,7 @@ const nextOf = (topic: Topic, entry: Entry): Next => ({
   },
 })
 
-/** What an answer has made or changed is what “it” means, too. */
+/** Makes "it" refer to the record that an answer has created or changed. */
 export function withMade({ world }: Turn, answer: Answer): Answer {
   const made = Number(answer.events?.find((event) => event['resource_id'])?.['resource_id'])
   if (!made || answer.next?.told) return answer
@@ -158,7 +158,10 @@ export function withMade({ world }: Turn, answer: Answer): Answer {
   return answer
 }
 
-/** "Draft a reminder" means the record above; "draft a reminder to Dana" may mean another one. */
+/**
+ * "Draft a reminder" refers to the previous record, but "draft a reminder to Dana" may refer to
+ * another one.
+ */
 function isAbout(topic: Topic, entry: Entry, request: Request): boolean {
   const { sentence } = request
   if (/^remind me\b|#\d|\ball\b/i.test(sentence)) return false
@@ -172,14 +175,14 @@ function isAbout(topic: Topic, entry: Entry, request: Request): boolean {
   return wordsOf(subject).every(known) && namesIn(subject).every(names)
 }
 
-/** "This reminder" says itself what it is. */
+/** "This reminder" isn't included, because it names the kind of record. */
 const IT =
   /\b(?:it|its|them)\b|\b(?:this|that)(?= (?:as|by|for|from|in|into|now|off|on|to|until|up|with)\b|$)/i
 
-/** What is wanted is done with the record that the user chooses. */
+/** Performs the action on the only matching record, or asks the user to choose one. */
 export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
-  // "Mark it as ordered": it isn't among the ordered ones yet, nor on Friday if it moves "to Friday".
-  // Whom a new letter goes to does say which one.
+  // In "mark it as ordered" and "move it to Friday", the new value doesn't describe the current
+  // record. The recipient of a new letter does help to find the record.
   const sentence = request.newThing
     ? request.sentence
     : request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
@@ -191,7 +194,8 @@ export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
   })
   const [only, ...others] = entries
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
-  // A name that it doesn't have means another one, and so does any word of what is to be changed.
+  // An unknown name may refer to another record. If something is to be changed, this applies to any
+  // unknown word.
   const about = [textOf(only), only.is?.join(' '), topic.called].join(' ')
   const isVerb = (word: string) =>
     sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ pattern }) => pattern.test(word))
@@ -202,7 +206,7 @@ export function whichOne(turn: Turn, topic: Topic, request: Request): Answer {
 }
 
 export function askWhich(topic: Topic, entries: readonly Entry[], request: Request): Answer {
-  // Whoever chooses one has meant it with whatever words.
+  // Once the user has chosen, all words of the request count as understood.
   const saidOfIt = wordsOf(request.sentence).join(' ')
   const act = (later: Turn, entry: Entry) =>
     actOn(later, topic, entry, request, saidOfIt) ?? tell(later, topic, entry)
@@ -221,7 +225,7 @@ export const choicesOf = (
   choices: entries.map((entry) => ({ title: entry.title, tell: (turn) => answer(turn, entry) })),
 })
 
-/** As many whole paragraphs as an answer has room for. */
+/** As many complete paragraphs as fit into an answer. */
 function beginningOf(text: string): string {
   const [first = '', ...others] = text.split('\n\n')
   return others.reduce(
@@ -247,7 +251,10 @@ const rowsOf = (entries: readonly Entry[], { sentence }: Request) =>
     .map((entry) => rowOf(entry, sentence))
     .join('\n')
 
-/** One line of a list. What an entry says to the question stands at its end. */
+/**
+ * One line of a list. It ends with why the record needs attention, or with its sentence that fits
+ * the question best.
+ */
 export function rowOf(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
   const known = [stateOf(entry), ...facts].filter(Boolean).join(', ')
@@ -256,19 +263,22 @@ export function rowOf(entry: Entry, question: string): string {
   return `- ${nameOf(entry)}${told && `: ${told}`}`
 }
 
-/** States, services and days must fit. Of these come the ones that share most words with the question. */
+/**
+ * Filters records by state, service and day. Returns those that share the most words with the
+ * question.
+ */
 export function choose(topic: Topic, all: readonly Entry[], request: Request) {
   const { sentence, isAboutNews } = request
   const { states = [], from = [], pattern } = topic
-  // What waits is waiting.
+  // "Waits" means the state "waiting".
   const said = wordMatcher(sentence.replace(/\bwaits?\b/i, 'waiting'))
   const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(said)
   const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
-  // Nobody has spent anything next Monday.
+  // If all records are in the past, "on Monday" means last Monday.
   const today = dateFromNow(0)
   const isOver = all.every(({ on, changed }) => (on ?? changed ?? '').slice(0, 10) <= today)
   const span = isOver && request.span && request.span.from > today ? pastOf(sentence) : request.span
-  // "Which contacts have no email address?"
+  // Example: "Which contacts have no email address?"
   const [, lacking = ''] =
     /\b(?:have no|has no|without)(?: an?| any)? (\p{L}+)/iu.exec(sentence) ?? []
   const isLacking = ({ facts = {} }: Entry) =>
@@ -305,7 +315,7 @@ export function choose(topic: Topic, all: readonly Entry[], request: Request) {
 
 const byNews = (one: Entry, other: Entry) => (other.changed ?? '').localeCompare(one.changed ?? '')
 
-/** What takes several days is in a span when any of them is. */
+/** Returns whether a record is in a span. If it takes several days, one of them is enough. */
 export function isWithin(
   time: string | null | undefined,
   { from, to }: Span,
@@ -316,6 +326,6 @@ export function isWithin(
   return day !== null && (until ?? day) >= from && day <= to
 }
 
-/** All words by which a question finds it. */
+/** All text of a record that a question can match. */
 export const textOf = ({ title, about = [], facts = {}, text }: Entry) =>
   [title, ...about, ...Object.values(facts), text].join(' ')

@@ -8,72 +8,80 @@ interface Money {
   currency?: string | null
 }
 
-/** A record as the assistant tells it. */
+/** A record, as the assistant describes it. */
 export interface Entry {
   id: number | string
   title: string
-  /** Its state, kind and service, each as a question would say it: "overdue", "QuickBooks". */
+  /** Its state, kind and service, in the words of a question: "overdue", "QuickBooks". */
   is?: readonly (string | false | null | undefined)[]
-  /** The day that "this week" and "on Friday" are about. */
+  /** The day that "this week" and "on Friday" refer to. */
   on?: string | null | undefined
-  /** The last one, if it takes several. */
+  /** The last day, if it takes several. */
   until?: string | null | undefined
   /** When it was last changed, for "What is new since Monday?" */
   changed?: string | null | undefined
-  /** Names, places and numbers by which it is found, beside its title. */
+  /** Other names, places and numbers by which it can be found. */
   about?: readonly (string | null | undefined)[]
-  /** Why somebody should look at it: "Nine days overdue, and no reminder was sent." */
+  /** Why it needs attention: "Nine days overdue, and no reminder was sent." */
   needs?: string | null | undefined
-  /** What it is worth or costs: a list says what all of them come to. */
+  /** Its value or cost. Lists show the total. */
   money?: Money | null
-  /** The columns of a table, and the lines of the record alone. */
+  /** Its details by name. Lists only show the first three. */
   facts?: Readonly<Record<string, string | number | null | undefined>>
-  /** Its own words, for whoever asks what it says. */
+  /** Its content, for questions about what it says. */
   text?: string | null | undefined
-  /** Where an answer can lead to it: "/api/files/2181/download", "/v2/chat?thread=2586". */
+  /** A link to it: "/api/files/2181/download", "/v2/chat?thread=2586". */
   link?: string
-  /** The next sensible step. It offers nothing: that is what `acts` are for. */
+  /** The suggested next step, as text only. Actions are defined in `acts`. */
   next?: string | null | undefined
 }
 
-/** What can be done with a record that is named: "draft a reminder", "mark as won". */
+/** An action on a record: "draft a reminder", "mark as won". */
 export interface Act {
   pattern: RegExp
-  /** It changes nothing, so that questions mean it too. */
+  /** The action changes nothing, so questions can trigger it, too. */
   tells?: true
   answer: (turn: Turn, entry: Entry, request: Request) => Answer | null
 }
 
-/** What a tool holds, as people speak of it. */
+/** The records of a tool, and the words that people use for them. */
 export interface Topic {
-  /** Several of them, in answers: "invoices". */
+  /** The plural, for answers: "invoices". */
   called: string
-  /** In sentences: `/\binvoices?\b/i`. */
+  /** Matches them in sentences: `/\binvoices?\b/i`. */
   pattern: RegExp
-  /** The outside services that it comes from. Who names one of them means this topic. */
+  /**
+   * The external services that the records come from. A sentence that names one of them is about
+   * this topic.
+   */
   from?: readonly string[]
-  /** Its records are there alone: without the service's name, its words mean other tools. */
+  /**
+   * The records only exist in an external service. Without its name, the same words refer to other
+   * tools.
+   */
   isOutside?: boolean
-  /** All states that a question can choose by, also those that no record is in. */
+  /** All states that a question can filter by, even if no record has them. */
   states?: readonly string[]
-  /** The panel that shows it, by the name that the service has for it. */
+  /** The panel that shows the records, by the service's name for it. */
   panel?: string
-  /** Opens it on one record, where the app can: plans, reviews of email. */
+  /**
+   * Opens the panel with a single record, if the app supports this, as for plans and email reviews.
+   */
   opens?: (turn: Turn, entry: Entry) => UiEvent
-  /** Those that matter most come first. */
+  /** The most important ones come first. */
   entries: (world: World) => readonly Entry[]
-  /** Why they can't be read now, as a sentence: "Jira isn’t connected yet." */
+  /** Why the records aren't available, as a sentence: "Jira isn’t connected yet." */
   missing?: (world: World, question?: string) => string | null
-  /** Of when they are, and how many: stands below each answer. */
+  /** How recent and complete the records are. This is shown below each answer. */
   asOf?: (world: World) => string
   acts?: readonly Act[]
-  /** Makes one, from "write a … about [title]". Without it the answer holds a draft. */
+  /** Creates a record from "write a … about [title]". Without this, the answer contains a draft. */
   make?: (turn: Turn, title: string, request: Request) => Answer | null
-  /** A sentence to try, where the assistant knows no answer. */
+  /** An example that the assistant suggests if it doesn't understand a request. */
   example?: string
 }
 
-/** Each feature has its own, in `topics.ts` or `<tool>.topics.ts`. */
+/** Each feature defines its own topics, in `topics.ts` or `<tool>.topics.ts`. */
 export const TOPICS = Object.values(
   import.meta.glob<readonly Topic[]>('../features/*/{topics,*.topics}.ts', {
     eager: true,

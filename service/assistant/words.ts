@@ -1,15 +1,18 @@
 import { ellipsis } from '../../src/lib/text.ts'
 
-/** Whole words, whatever stands between them: "the Harbor-Street roof" says "harbor street". */
+/**
+ * Returns whether a text contains these whole words, whatever separates them: "the Harbor-Street
+ * roof" contains "harbor street".
+ */
 export const mentions = (text: string, words: string) => wordMatcher(text)(words)
 
-/** The same for many words in one text. */
+/** Like `mentions`, but for checking many words in the same text. */
 export function wordMatcher(text: string): (words: string) => boolean {
   const heard = spaced(text)
   return (words) => heard.includes(spaced(words))
 }
 
-/** "Ladders" and "ladder" are one word. */
+/** "Ladders" and "ladder" count as the same word. */
 const spaced = (text: string) =>
   ` ${text
     .toLowerCase()
@@ -17,7 +20,7 @@ const spaced = (text: string) =>
     .replaceAll(/(?<=\p{L}{4})s(?= |$)/gu, '')
     .trim()} `
 
-/** What a sentence is about, without the words that stand in any. */
+/** The words that describe what a sentence is about, without common ones. */
 export const wordsOf = (text: string): string[] =>
   [...new Set(text.toLowerCase().match(/\p{L}{4,}/gu))].filter((word) => !COMMON.has(word))
 
@@ -27,7 +30,7 @@ export const COMMON: ReadonlySet<string> = new Set(
   ),
 )
 
-/** How many of these words each has, the most first. */
+/** Sorts rows by how many of these words they contain. */
 export const byFit = <Row>(
   rows: readonly Row[],
   words: readonly string[],
@@ -40,13 +43,13 @@ export const byFit = <Row>(
 export const quotedIn = (sentence: string): string[] =>
   [...sentence.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, words = '']) => words)
 
-/** What is said in quotation marks, and the names of people, places and jobs. */
+/** Quoted text, and the names of people, places, projects and files. */
 export function namesIn(sentence: string): string[] {
   const names = [...(sentence.match(NAMES) ?? []), ...(sentence.match(FILES) ?? [])]
   return [...quotedIn(sentence), ...names.filter((name) => !TIMES.test(name))]
 }
 
-/** Words with a capital that don't begin the sentence. */
+/** Capitalized words that don't start the sentence. */
 const NAMES = /(?<=[\p{L}\d,:’'] |\()\p{Lu}\p{L}+(?:[ ’'-]\p{Lu}\p{L}+)*(?![\p{L}\d-])/gu
 const FILES = /[\w-]+\.(?:csv|docx?|jpe?g|md|pdf|png|pptx?|txt|xlsx?)\b/gi
 const TIMES =
@@ -56,12 +59,12 @@ export const asksForSum = (question: string) =>
   /\bhow much\b|\b(?:costs?|prices?|worth)\b/i.test(question)
 export const hasSum = (text: string) => /[$€]\d/.test(text)
 
-/** What a longer text says to a question, in one sentence. */
+/** The sentence of a longer text that answers a question best. */
 export function sentenceAbout(text: string, question: string): string | undefined {
   const words = wordsOf(question)
   const [best] = text
     .split(/\n+|(?<=[.!?]) /)
-    // A card stands by itself.
+    // Cards aren't sentences.
     .filter((sentence) => !sentence.startsWith('[['))
     .map((sentence) => {
       const shared = words.filter(wordMatcher(sentence)).length
@@ -73,7 +76,7 @@ export function sentenceAbout(text: string, question: string): string | undefine
   return best.sentence.replace(/^(?:[-#>*]+\s+|[|\s]+)+|[|\s]+$/g, '').replaceAll(/\s*\|\s*/g, ', ')
 }
 
-/** A long wish as a name: it ends where a thought does. */
+/** Shortens a long request to a title, without cutting a phrase. */
 export function headline(wish: string): string {
   const isLong = wish.split(' ').length > 8
   const head = isLong ? (HEAD.exec(wish)?.[0] ?? ellipsis(wish, 60)) : wish
@@ -83,7 +86,7 @@ export function headline(wish: string): string {
 const HEAD =
   /^\S+(?: \S+){2,7}(?= (?:and|or|but|so|that|which|who|whether|if|when|while|with|for|to|of|in|on|at|from|by|about) )/i
 
-/** A file is called without its extension. */
+/** Removes the file extension. */
 export const withoutEnding = (title: string) => title.replace(/\.[a-z]\w{1,3}$/i, '')
 
 export const capitalized = (text: string) => text.replace(/^./u, (first) => first.toUpperCase())

@@ -17,7 +17,7 @@ export interface WordBox extends Box {
   char_end: number
 }
 
-/** The words of a range, one box for each line. */
+/** Boxes around the words of a text range, one for each line. */
 export function findBoxes(
   { words }: { words: readonly WordBox[] },
   start: number,
@@ -35,7 +35,10 @@ export function findBoxes(
   return [...lines.values()]
 }
 
-/** Among the hundred thousand words of a long document, each finding has a few. */
+/**
+ * Index of the first word after this position. A binary search, because long documents have a
+ * hundred thousand words.
+ */
 function firstAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {

@@ -1,6 +1,6 @@
 import type { Bootstrap } from '../../src/lib/session.ts'
 
-/** Brightwater Roofing: the small company that lives in the sample data. */
+/** Brightwater Roofing: the fictional company of the sample data. */
 export const ACCOUNT = { id: 1, name: 'Brightwater Roofing', slug: 'brightwater' }
 
 export const PEOPLE = [
@@ -18,8 +18,8 @@ export const emailOf = ({ preferred_name }: { preferred_name: string }) =>
   `${preferred_name.toLowerCase()}@${ACCOUNT.slug}.example`
 
 /**
- * Whom it works for. Contacts, leads, invoices and letters are about these, so that the sample data
- * tells one story.
+ * Its customers. Contacts, leads, invoices and emails refer to them, so that the sample data is
+ * consistent.
  */
 export const CUSTOMERS = [
   {
@@ -52,7 +52,7 @@ export const CUSTOMERS = [
   },
 ] as const
 
-/** Where it buys. */
+/** Its suppliers. */
 export const SUPPLIERS = [
   {
     company: 'Alder Roofing Supply',
@@ -86,8 +86,8 @@ export const SUPPLIERS = [
 const [whitfield, milton, dunmore, hale] = CUSTOMERS
 
 /**
- * What it does for them. Days count from today, for `dateFromNow`: a negative one has passed. The
- * sent quotes are those that the assistant speaks of.
+ * Its jobs. Days are relative to today, for `dateFromNow`: negative ones are in the past. The
+ * assistant mentions the quotes that were sent.
  */
 export const JOBS = [
   {

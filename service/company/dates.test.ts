@@ -4,7 +4,7 @@ import { wallTime } from './dates.ts'
 
 afterEach(() => vi.unstubAllEnvs())
 
-test('a time on the wall is read as the same minute, also away from Greenwich', () => {
+test('a local time is parsed back to the same instant in any time zone', () => {
   vi.stubEnv('TZ', 'America/New_York')
   const instant = '2026-07-01T22:30:00.000Z'
   expect(wallTime(instant)).toBe('2026-07-01 18:30')

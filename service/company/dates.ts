@@ -1,8 +1,8 @@
 import { localDate, localDateTime } from '../../src/lib/time.ts'
 
-// Sample data is dated from today, so that it never grows old.
+// The dates of the sample data are relative to today, so that it never looks outdated.
 
-/** `daysFromNow(-3, '14:20')` is an afternoon three days ago. */
+/** `daysFromNow(-3, '14:20')` is the afternoon three days ago. */
 export function daysFromNow(days: number, time = '09:00'): string {
   const date = new Date()
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
@@ -11,18 +11,20 @@ export function daysFromNow(days: number, time = '09:00'): string {
   return date.toISOString()
 }
 
-/** The calendar date alone: "2026-12-22". */
+/** Only the date: "2026-12-22". */
 export const dateFromNow = (days: number) => localDate(new Date(daysFromNow(days)))
 
 export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
 
-/** "2026-12-22 16:20" by the clock on the wall: so the administration reads times without a zone. */
+/**
+ * Local time without a time zone: "2026-12-22 16:20". The admin panels expect times in this format.
+ */
 export const wallTime = (time = new Date().toISOString()) =>
   localDateTime(new Date(time)).replace('T', ' ')
 
 /**
- * The day in a file's own writing: "12/22/2026", "22.12.2026" or "Dec 22, 2026", with a time or
- * without. Null for anything else.
+ * Parses a date from a file: "12/22/2026", "22.12.2026" or "Dec 22, 2026", with or without a time.
+ * Returns null for anything else.
  */
 export function readDay(written: string): string | null {
   const day = written
@@ -32,11 +34,11 @@ export function readDay(written: string): string | null {
   return Number.isNaN(date.getTime()) ? null : localDate(date)
 }
 
-/** "Dec 12", for texts. */
+/** Example: "Dec 12" */
 export const shortDate = (days: number) =>
   new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
 
-/** "Dec 12, 2:20 PM", for people. */
+/** Example: "Dec 12, 2:20 PM" */
 export const dateAndTime = (time: string) =>
   new Date(time).toLocaleString('en-US', {
     month: 'short',

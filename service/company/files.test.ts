@@ -5,7 +5,7 @@ import { PAGE, typeset, wordsOf } from './paper.ts'
 import { printedPaper } from './printed.ts'
 import { readText } from './readText.ts'
 
-/** As it was before anything was loaded. */
+/** The original function, from before any module was loaded. */
 const { stringify } = vi.hoisted(() => ({ stringify: JSON.stringify }))
 
 const LONG = 'The slate is laid in three layers, “each” one fixed with copper nails. '
@@ -26,22 +26,22 @@ test.each([
     'Item,Price,Code\n"Nails, ""copper""",-4.5,0042',
   ],
   ['notes.md', '# Terms', '# Terms'],
-])('%s says what it was made of', async (name, text, said) => {
+])('%s contains the text from which it was created', async (name, text, said) => {
   expect(await readText(makeFile(name, text))).toBe(said)
 })
 
-test('a long text in a PDF goes on in the next line, and on the next page', async () => {
+test('long text in a PDF continues on the next line and the next page', async () => {
   const text = await readText(makeFile('slate.pdf', LONG))
   expect(text.split('\f').length).toBeGreaterThan(1)
   expect(text.split(/\s+/).join(' ')).toBe(LONG)
 })
 
-test('reading a PDF doesn’t slow down all that is written as JSON', async () => {
+test('reading a PDF restores JSON.stringify, which the PDF library replaces', async () => {
   await readText(makeFile('slate.pdf', LONG))
   expect(JSON.stringify).toBe(stringify)
 })
 
-test('a workbook is read as its own program writes it', async () => {
+test('reading a workbook supports prefixes, shared strings, dates and formulas', async () => {
   const parts = {
     'xl/sharedStrings.xml':
       '<x:sst><x:si><x:t>Day</x:t></x:si><x:si><x:r><x:t>Roof </x:t></x:r><x:r><x:t>&amp; gutter</x:t></x:r></x:si></x:sst>',
@@ -63,18 +63,18 @@ test.each([
   ['a photo', '\u0089PNG\0\0', ''],
   ['a text of old programs', 'Caf\u00E9 \u0080 5', 'Café € 5'],
   ['a text in two bytes for each letter', '\u00FF\u00FED\0a\0y\0', 'Day'],
-])('%s breaks nothing', async (_, bytes, said) => {
+])('reading %s doesn’t fail', async (_, bytes, said) => {
   expect(await readText(new Blob([Buffer.from(bytes, 'latin1')]))).toBe(said)
 })
 
-test('the pages of a PDF are printed as they are, and their words are found there', async () => {
+test('a printed PDF keeps its pages and the positions of their words', async () => {
   const paper = await printedPaper(makeFile('terms.pdf', 'Terms\nPayment within 90 days.'))
   const { words, pages } = wordsOf(paper!)
   expect(words.map((word) => paper!.text.slice(word.char_start, word.char_end))).toEqual(
     paper!.text.split(/\s+/),
   )
   expect(pages).toEqual([{ page: 1, ...PAGE }])
-  // As far from the left, and from the top, as its lines are typed.
+  // Its words are at the same position as in the typeset text.
   const [typed] = wordsOf(typeset('Terms')).words
   expect(words[0]?.x).toBeCloseTo(typed!.x, 0)
   expect(Math.abs(words[0]!.y - typed!.y)).toBeLessThan(3)

@@ -3,8 +3,8 @@ import { pdf } from './pdf.ts'
 import { sheetFile, slidesFile, wordFile } from './writeOffice.ts'
 
 /**
- * Makes a real file that office programs can open. The extension of its name decides the format: CSV
- * becomes a workbook; Markdown becomes a PDF, a Word document, or slides, one for each heading.
+ * Creates a file that office programs can open. The file extension determines the format: CSV
+ * becomes a workbook. Markdown becomes a PDF, a Word document, or slides with one for each heading.
  */
 export function makeFile(name: string, text: string): File {
   const extension = fileNameExtension(name)

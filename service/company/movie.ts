@@ -1,6 +1,6 @@
 import { FRAMES } from './movieFrames.ts'
 
-/** One part of a movie: which numbered picture, and for how many seconds. */
+/** A part of a movie: the number of its picture, and its length in seconds. */
 export interface MoviePart {
   number: number
   seconds: number
@@ -8,10 +8,10 @@ export interface MoviePart {
 
 const WIDTH = 480
 const HEIGHT = 270
-/** Each picture is repeated, so that a player can begin anywhere. */
+/** Pictures are repeated, so that a player can start anywhere. */
 const EVERY_MS = 500
 
-/** A silent movie that shows the number of its shot all the time, with an index to jump by. */
+/** A silent movie that shows the number of each shot, with an index for seeking. */
 export function movie(name: string, parts: readonly MoviePart[]): File {
   const pictures = parts.flatMap(({ number, seconds }) =>
     Array.from({ length: Math.round((seconds * 1000) / EVERY_MS) }, () => frameAt(number, 0)),
@@ -19,7 +19,7 @@ export function movie(name: string, parts: readonly MoviePart[]): File {
   const clusters = pictures.map((picture, index) =>
     box('1f43b675', [
       box('e7', numberIn(index * EVERY_MS)),
-      // Track 1, at the cluster's own time, a key frame.
+      // Track 1, at the time of the cluster, as a key frame.
       box('a3', Buffer.concat([Buffer.from('81000080', 'hex'), picture])),
     ]),
   )
@@ -55,7 +55,7 @@ export function movie(name: string, parts: readonly MoviePart[]): File {
     )
   }
   const head = Buffer.concat(before)
-  // The index is as long whatever it says.
+  // The index always has the same length, whatever positions it contains.
   const index = cues(head.length + cues(0).length)
   const content = [
     box('1a45dfa3', [box('4282', Buffer.from('webm')), box('4287', numberIn(2))]),

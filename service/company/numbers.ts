@@ -1,8 +1,11 @@
 import { readNumber } from '../../src/lib/numbers.ts'
 
-/** "1,250" is a thousand, and "84,50" isn't. */
+/** Parses a number: "1,250" is 1250, but "84,50" is 84.5. */
 export const numberIn = (written: string) => readNumber(written) ?? Number.NaN
 
-/** The same for money, which has no third decimal: "$1.250" is a thousand, too, and "0.125" isn't. */
+/**
+ * Parses an amount of money, which never has three decimals: "$1.250" is 1250, but "0.125" isn't
+ * 125.
+ */
 export const sumIn = (written: string) =>
   numberIn(written.replaceAll(/(?<!\b0)\.(?=\d{3}(?!\d))/g, ''))

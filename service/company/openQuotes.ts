@@ -6,10 +6,10 @@ const SENT = JOBS.filter(({ quote }) => quote.status === 'sent')
 
 const money = (amount: number) => formatMoney(amount, { whole: true })
 
-/** What all quotes that wait for an answer are worth together. */
+/** Total of all quotes that are waiting for a response. */
 export const OPEN_QUOTES_SUM = money(SENT.reduce((sum, { quote }) => sum + quote.amount, 0))
 
-/** The table that the assistant writes about them. */
+/** The assistant's table of these quotes. */
 export const OPEN_QUOTES = [
   '| Quote | Sent | Amount |',
   '| --- | --- | ---: |',

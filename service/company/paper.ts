@@ -3,13 +3,13 @@ import { toWinAnsi } from './winAnsi.ts'
 import { toXml } from './xml.ts'
 
 /**
- * A document of typed lines. Every letter of its font is equally wide, so its text, its pictures,
- * its PDF and the places of its words all agree.
+ * A document of typed lines. All letters have the same width, so that its text, images, PDF and
+ * word positions match.
  */
 export interface Paper {
   text: string
   pages: readonly (readonly string[])[]
-  /** Its pages as they came, where nobody has typed them. */
+  /** The original pages, if the document wasn't typeset here. */
   printed?: { sheets: readonly Sheet[]; boxes: Boxes }
 }
 
@@ -26,7 +26,7 @@ const LINE = 14
 const LETTERS = Math.floor((PAGE.width - 2 * MARGIN) / LETTER)
 const LINES = Math.floor((PAGE.height - 2 * MARGIN) / LINE)
 
-/** Sets paragraphs on pages; a form feed among them begins the next one. */
+/** Lays out paragraphs on pages. A form feed starts a new page. */
 export function typeset(text: string): Paper {
   const pages = text.split('\f').flatMap((part) => {
     const lines = part.trim().replaceAll('\t', '  ').split(/\r?\n/).flatMap(wrap)
@@ -36,7 +36,7 @@ export function typeset(text: string): Paper {
   return { pages, text: pages.map((lines) => lines.join('\n')).join('\f') }
 }
 
-/** As many words as a line holds; one that is longer goes on in the next. */
+/** As many words as fit into a line. A longer word continues on the next one. */
 const WRAPPED = new RegExp(`\\S.{0,${LETTERS - 1}}(?= |$)|\\S{${LETTERS}}`, 'gs')
 
 const wrap = (paragraph: string): string[] => paragraph.match(WRAPPED) ?? ['']
@@ -63,7 +63,7 @@ export function wordsOf({ pages, printed }: Paper): Boxes {
   return { pages: pages.map((_, index) => ({ page: index + 1, ...PAGE })), words }
 }
 
-/** One page as a picture. */
+/** A page as an SVG image. */
 export function pictureOf(lines: readonly string[]): string {
   const { words } = wordsOf({ text: '', pages: [lines] })
   const text = lines.join('\n')
@@ -74,7 +74,7 @@ export function pictureOf(lines: readonly string[]): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PAGE.width} ${PAGE.height}" width="${PAGE.width}" height="${PAGE.height}"><rect width="100%" height="100%" fill="#fff"/><g font-family="Courier, monospace" font-size="${SIZE}">${drawn.join('')}</g></svg>`
 }
 
-/** A page of a PDF, measured in points and drawn in the format's own words. */
+/** A page of a PDF. Its size is in points, and `drawn` contains PDF drawing operators. */
 export interface Sheet {
   width: number
   height: number
@@ -88,7 +88,9 @@ export interface Cloud {
   colour: readonly [red: number, green: number, blue: number]
 }
 
-/** The whole document, with a numbered frame around some of its words, and some lines in bold. */
+/**
+ * All pages of a document, with numbered frames around some of its words, and some lines in bold.
+ */
 export function drawPaper(
   paper: Paper,
   clouds: readonly Cloud[],

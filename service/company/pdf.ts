@@ -3,7 +3,7 @@ import { drawPaper, PAGE, typeset, type Sheet } from './paper.ts'
 import { plainText } from './plainText.ts'
 import { readText } from './readText.ts'
 
-/** Texts, written as the assistant writes, on as many pages as they need, and pages that are drawn already. */
+/** Creates a PDF from Markdown texts, which can fill several pages, and from finished pages. */
 export function pdf(name: string, ...parts: readonly (string | Sheet)[]): File {
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
@@ -44,20 +44,20 @@ function drawText(markdown: string): Sheet[] {
   return drawPaper(typeset(withoutEmoji(markdown)), [], headings.map(withoutEmoji))
 }
 
-/** The font has none. */
+/** The font has no emoji. */
 const withoutEmoji = (markdown: string) =>
   plainText(markdown).replace(/(?![©®™])\p{Extended_Pictographic}\uFE0F?\s*/gu, '')
 
-/** A picture as it is, and of anything else what it says. */
+/** An image as a page, or the text of any other file. */
 export const sheetOf = async (file: File): Promise<string | Sheet> =>
   file.type.startsWith('image/')
     ? photoSheet(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
     : (await readText(file)) || `${file.name} has no text.`
 
-/** Dots along the longer side: enough to print a letter well. */
+/** Pixels of the longer side. This is enough for printing a letter. */
 const DOTS = 2200
 
-/** A picture on a page of its own, as large as it allows. */
+/** A page with a single image, as large as possible. */
 export async function photoSheet(picture: Buffer | ArrayBuffer, page = PAGE): Promise<Sheet> {
   const { data: jpeg, info } = await sharp(picture, { density: 144 })
     .rotate()

@@ -1,8 +1,8 @@
-/** What the assistant writes, for where nobody draws it: without the signs of Markdown. */
+/** Removes Markdown syntax from a text of the assistant, for places that don't render it. */
 export const plainText = (markdown: string): string =>
   SIGNS.reduce((text, [sign, words]) => text.replace(sign, words), markdown)
 
-/** The paragraphs that a page shows. */
+/** The text of an HTML page, with a blank line between paragraphs. */
 export const plainHtml = (html: string): string =>
   html
     .replaceAll(/<style[^]*?<\/style>/g, '')
@@ -13,7 +13,7 @@ export const plainHtml = (html: string): string =>
 
 const SIGNS: [sign: RegExp, words: string][] = [
   [/<!--[^]*?-->\n?/g, ''],
-  // Rules, the line below a table's headings, and the fences around code.
+  // Horizontal rules, the separator lines of tables, and code fences.
   [/^(?:[ \t:|-]*---[ \t:|-]*|```.*)(?:\n|$)/gm, ''],
   [/^[ \t]*\|[ \t]*|[ \t]*\|[ \t]*$/gm, ''],
   [/^(?:#{1,6}|>)[ \t]+/gm, ''],

@@ -4,12 +4,12 @@ import type { WordBox } from './boxes.ts'
 import type { Paper, Sheet } from './paper.ts'
 import { openPdf } from './readText.ts'
 
-/** Dots for each point of paper. */
+/** Pixels per point of the page. */
 const DENSITY = 2
-/** More would take long to draw. */
+/** Rendering more pages would take too long. */
 const MAX_PAGES = 60
 const LIBRARY = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
-/** It has to end in a slash, on Windows too. */
+/** Must end with a slash, on Windows too. */
 const FONTS = `${join(LIBRARY, 'standard_fonts')}/`
 
 interface Canvases {
@@ -22,7 +22,7 @@ interface Canvases {
   }
 }
 
-/** A PDF with its pages as they are, pictures and tables too; null where they can't be drawn. */
+/** Renders the pages of a PDF, including images and tables. Returns null if that isn't possible. */
 export async function printedPaper(file: Blob): Promise<Paper | null> {
   const data = new Uint8Array(await file.arrayBuffer())
   const pdf = await openPdf(data, FONTS).catch(() => null)

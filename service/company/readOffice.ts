@@ -5,7 +5,7 @@ import { fromXml } from './xml.ts'
 const SAYS_SOMETHING =
   /^(?:word\/document|ppt\/slides\/slide\d+|xl\/(?:sharedStrings|styles|worksheets\/sheet\d+))\.xml$/
 
-/** The text of a Word document, of slides, or of the sheets of a workbook as CSV. */
+/** The text of a Word document or of slides, or the sheets of a workbook as CSV. */
 export function readOffice(bytes: Uint8Array): string {
   const parts = new Map(
     Object.entries(unzipSync(bytes, { filter: ({ name }) => SAYS_SOMETHING.test(name) })).map(
@@ -24,20 +24,20 @@ export function readOffice(bytes: Uint8Array): string {
   return [...texts, ...sheets].join('\n\n')
 }
 
-/** Each program names the same tags by prefixes of its own. What isn't shown goes, too. */
+/** Removes namespace prefixes, which differ between programs, and text that isn't displayed. */
 const withoutPrefixes = (xml: string) =>
   xml
     .replace(/<(\/?)\w+:/g, '<$1')
     .replace(/<(instrText|delText|Fallback|rPh)\b[^>]*>.*?<\/\1>/gs, '')
 
-/** All elements of a name, each with its attributes and what it holds. */
+/** All elements with this name, with their attributes and content. */
 const listOf = (xml = '', name: string): [attributes: string, content: string][] =>
   Array.from(
     xml.matchAll(new RegExp(`<${name}\\b([^>]*?)(?:/>|>(.*?)</${name}>)`, 'gs')),
     ([, attributes = '', content = '']) => [attributes, content],
   )
 
-/** The cells of a table's row stand in one line. */
+/** The cells of a table row stay on one line. */
 const readParagraphs = (xml: string) =>
   fromXml(
     xml
@@ -51,7 +51,7 @@ const readParagraphs = (xml: string) =>
       .replace(/<br\b[^>]*>|<\/p>/g, '\n'),
   ).trim()
 
-/** Empty cells are left out in the file, and say themselves where they stand. */
+/** Files omit empty cells, so the column of each cell is taken from its reference, such as "C2". */
 function readSheet(xml: string, strings: readonly string[], isDate: (style: string) => boolean) {
   const valueOf = (attributes: string, content: string) => {
     const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? 'n'
@@ -83,7 +83,7 @@ const FIRST_DAY = Date.UTC(1899, 11, 30)
 /** The end of the year 9999. */
 const LAST_DAY = 2_958_466
 
-/** A date is a number of days, which only its style tells from others. */
+/** Dates are stored as a number of days. Only the style of the cell shows that it is a date. */
 function writeDate(days: number): string {
   const [date, time] = new Date(FIRST_DAY + Math.round(days * DAY_MS)).toISOString().split(/[T.]/)
   if (days < 1) return time ?? ''

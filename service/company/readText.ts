@@ -2,7 +2,10 @@ import { readOffice } from './readOffice.ts'
 import { fromWinAnsi } from './winAnsi.ts'
 
 const { stringify } = JSON
-/** Both parts of the PDF library put in their own, with which every answer takes ten times as long. */
+/**
+ * Both parts of the PDF library replace `JSON.stringify` with a version that makes every response
+ * ten times slower.
+ */
 const restoreJson = () => {
   JSON.stringify = stringify
 }
@@ -11,8 +14,8 @@ const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pd
 )
 
 /**
- * What a file says: a document, slides, the sheets of a workbook as CSV, or a PDF with a form feed
- * between its pages. Pictures, and what can't be read, say nothing.
+ * The text of a file: a document, slides, the sheets of a workbook as CSV, or a PDF with a form
+ * feed between its pages. Empty for images and unreadable files.
  */
 export async function readText(file: Blob): Promise<string> {
   if (file.type.startsWith('image/')) return ''
@@ -28,7 +31,7 @@ export async function readText(file: Blob): Promise<string> {
   return bytes.includes(0) ? '' : readLetters(bytes)
 }
 
-/** What uses fonts without bringing them along is drawn with those of a folder. */
+/** `standardFontDataUrl` is a folder with fonts, for PDFs that don't embed theirs. */
 export const openPdf = (data: Uint8Array, standardFontDataUrl?: string) =>
   getDocument({
     data,
@@ -45,18 +48,21 @@ async function readPdf(data: Uint8Array): Promise<string> {
     pages.push(joinLines(words.join('')))
   }
   await pdf.loadingTask.destroy()
-  // A scan has pages without a word.
+  // The pages of a scan contain no text.
   return pages.join('').trim() && pages.join('\f')
 }
 
-/** A line that reaches the edge of the page goes on in the next one, unless that begins a list. */
+/**
+ * A line that reaches the edge of the page is joined with the next one, unless that one starts a
+ * list.
+ */
 function joinLines(page: string): string {
   const longest = Math.max(...page.split('\n').map(({ length }) => length))
   const edge = Math.max(50, Math.floor(longest * 0.8))
   return page.replace(new RegExp(`(.{${edge}}) *\\n(?![-•\\d])`, 'g'), '$1 ')
 }
 
-/** Programs on Windows still write the letters of their own country. */
+/** Some Windows programs still use an older encoding. */
 function readLetters(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)

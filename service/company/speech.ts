@@ -1,15 +1,15 @@
-/** What the service says in place of what somebody has said. */
+/** The service can't transcribe audio, so it returns this text. */
 export const UNHEARD = 'The local service can’t hear: this is a sample.'
 
 const RATE = 8000
 const WORD_MS = 70
 const MAX_MS = 12_000
 
-/** How each voice would hum: the base tone in hertz. */
+/** Base frequency of each voice, in hertz. */
 const PITCHES: Record<string, number> = { quorvin: 220, linden: 175, marlow: 262 }
 const STEPS = [1, 9 / 8, 5 / 4, 3 / 2, 5 / 3]
 
-/** Hums a text, one note for each word, as a WAV file. */
+/** Hums a text as a WAV file, with one note for each word. */
 export function hum(text: string, voice: string): Uint8Array<ArrayBuffer> {
   const words = text.split(/\s+/).slice(0, MAX_MS / WORD_MS)
   const perWord = (RATE * WORD_MS) / 1000
@@ -26,7 +26,7 @@ export function hum(text: string, voice: string): Uint8Array<ArrayBuffer> {
   return file
 }
 
-/** One channel of 8-bit samples. */
+/** Header for one channel of 8-bit samples. */
 function writeHeader(view: DataView, size: number): void {
   const write = (offset: number, text: string) =>
     new Uint8Array(view.buffer).set(new TextEncoder().encode(text), offset)

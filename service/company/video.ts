@@ -1,4 +1,4 @@
-/** The sun goes over a house, for a second and a half. */
+/** The sun moves across a house, for a second and a half. */
 export const VIDEO = new File(
   [
     Buffer.from(

@@ -1,6 +1,9 @@
-// The old letters of Windows, one byte for each: PDFs and many CSV files are written in them.
+// The Windows-1252 encoding has one byte for each character. PDFs and many CSV files use it.
 
-/** The bytes from 128 to 159; all others are the letter's own number. */
+/**
+ * The characters for the bytes 128 to 159. All other bytes are equal to the code of their
+ * character.
+ */
 const OWN = '€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ'
 
 const SIMILAR: Record<string, string> = {
@@ -13,7 +16,7 @@ const SIMILAR: Record<string, string> = {
   đ: 'd',
 }
 
-/** "ő" loses its accent; a question mark stands for what has nothing similar. */
+/** "ő" loses its accent, and characters without a similar one become a question mark. */
 export const toWinAnsi = (text: string): string =>
   text.replace(/[^\0-\x7F\xA0-\xFF]/g, (letter) => {
     const index = OWN.indexOf(letter)

@@ -3,13 +3,13 @@ import { cellsOf } from '../world/csv.ts'
 import { plainText } from './plainText.ts'
 import { toXml } from './xml.ts'
 
-/** One of the files that an Office file is made of. */
+/** One of the files that an Office document consists of. */
 interface Part {
   path: string
-  /** Its content type, without what all of them share. */
+  /** Content type, without the prefix that all parts share. */
   type: string
   xml: string
-  /** Paths of other parts. The first of them is "r1" in its text. */
+  /** Paths of the parts that it refers to. In its XML, the first one is "r1". */
   uses?: readonly string[]
 }
 
@@ -17,7 +17,7 @@ const OFFICE = 'application/vnd.openxmlformats-officedocument'
 const PACKAGE = 'http://schemas.openxmlformats.org/package/2006'
 const RELATIONS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
 
-/** The first part is the one that the others belong to. */
+/** The first part is the main one, to which the others belong. */
 function officeFile(name: string, parts: readonly [Part, ...Part[]]): File {
   const [main, ...others] = parts
   const files: Record<string, string> = {}
@@ -53,7 +53,7 @@ function officeFile(name: string, parts: readonly [Part, ...Part[]]): File {
   })
 }
 
-/** The paragraphs of a text in Markdown; its headings are larger. */
+/** A Word document from a Markdown text. Its headings are larger. */
 export function wordFile(name: string, text: string): File {
   const paragraphs = text.split('\n').flatMap((line) => {
     const words = plainText(line)
@@ -81,7 +81,7 @@ export function wordFile(name: string, text: string): File {
 
 const WORD = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"'
 
-/** A workbook with one sheet, made of CSV. */
+/** A workbook with one sheet, from CSV. */
 export function sheetFile(name: string, text: string): File {
   const rows = cellsOf(text).map((cells) => `<row>${cells.map(writeCell).join('')}</row>`)
   return officeFile(name, [
@@ -101,13 +101,16 @@ export function sheetFile(name: string, text: string): File {
 
 const SHEET = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"'
 
-/** What can be counted with is a number; "0042" stays a text. */
+/** Numbers become numeric cells, but "0042" stays a text. */
 const writeCell = (text: string) =>
   /^-?(?:0|[1-9]\d{0,14})(?:\.\d+)?$/.test(text)
     ? `<c><v>${text}</v></c>`
     : `<c t="inlineStr"><is><t xml:space="preserve">${toXml(text)}</t></is></c>`
 
-/** A slide for each heading of a text in Markdown, else for each of its paragraphs. */
+/**
+ * Slides from a Markdown text: one for each heading, or for each paragraph if there are no
+ * headings.
+ */
 export function slidesFile(name: string, text: string): File {
   const parts = text.trim().split(/^#/m.test(text) ? /\n(?=#)/ : /\n\s*\n/)
   const slides = parts.map((part, index): Part => {
@@ -166,7 +169,7 @@ function textBox(id: number, top: number, size: number, lines: readonly string[]
 
 const ACCENTS = 'accent1 accent2 accent3 accent4 accent5 accent6 hlink folHlink'.split(' ')
 
-/** A presentation doesn't open without colours, fonts and three of each kind of look. */
+/** A presentation only opens if its theme has colors, fonts, and three of each kind of style. */
 function theme(): string {
   const colours = ['dk1', 'lt1', 'dk2', 'lt2', ...ACCENTS].map(
     (name) =>

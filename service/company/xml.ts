@@ -1,8 +1,8 @@
-/** Text as it stands in XML, HTML and SVG, which know no control characters. */
+/** Escapes text for XML, HTML and SVG, and removes control characters, which they don't allow. */
 export const toXml = (text: string): string =>
   text.replace(/[&<>"]/g, (sign) => `&#${sign.codePointAt(0)};`).replace(/[^\P{Cc}\t\n\r]/gu, '')
 
-/** What a piece of XML says, without its tags. */
+/** The text of a piece of XML, without its tags. */
 export const fromXml = (xml: string): string =>
   xml
     .replace(/<[^>]*>/g, '')

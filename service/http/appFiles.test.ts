@@ -10,6 +10,6 @@ test.each([
   ['/login', false],
   ['/api/files', false],
   ['/sources', false],
-])('%s: a file of the app is %s', (path, isOwn) => {
+])('%s is a file of the app: %s', (path, isOwn) => {
   expect(isAppFile(path)).toBe(isOwn)
 })

@@ -7,7 +7,7 @@ import type { Connect } from 'vite'
 const compress = promisify(gzip)
 const TYPES: Record<string, string> = { js: 'text/javascript', css: 'text/css' }
 
-/** The built app's files, as a real service sends them: compressed, and to be kept for good. */
+/** Serves the built files like a real service: compressed, and cached permanently. */
 export function serveAssets(folder: string): Connect.NextHandleFunction {
   const compressed = new Map<string, Promise<Buffer>>()
   return (incoming, outgoing, next) => {
@@ -25,7 +25,7 @@ export function serveAssets(folder: string): Connect.NextHandleFunction {
       outgoing.setHeader('Content-Encoding', 'gzip')
       outgoing.end(body)
     }
-    // A file that isn't there may come with the next build.
+    // A missing file may be created by the next build.
     send().catch(() => {
       compressed.delete(file)
       next()

@@ -3,9 +3,9 @@ import { pause } from '../world/stream.ts'
 import type { World } from '../world/world.ts'
 
 /**
- * With `DELAY=600` each answer comes up to 600 ms late, so that answers overtake each other. How
- * late follows from the seed, the address and how often it was asked: a test that is run alone with
- * the same `SEED` meets the same delays.
+ * With `DELAY=600`, each response is delayed by up to 600 ms, so that responses arrive out of
+ * order. The delay depends on the seed, the address and the number of requests to it: running a
+ * single test with the same `SEED` repeats its delays.
  */
 export function createDelays({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.ProcessEnv) {
   const longest = Number(DELAY) || 0
@@ -24,5 +24,5 @@ export function createDelays({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.Pr
   }
 }
 
-/** From 0 to 1, the same for the same text. */
+/** A number from 0 to 1, always the same for the same text. */
 const chance = (text: string) => createHash('md5').update(text).digest().readUInt32BE() / 2 ** 32

@@ -1,17 +1,17 @@
-/** The app's own page comes from this machine, that of the phone app from the phone itself. */
+/** The app's own page is served from this machine, that of the phone app from the phone itself. */
 const HERE = new Set(['localhost', '127.0.0.1', '[::1]'])
 
-/** Whether another website's page sends this: it could read all that was typed, and change it. */
+/** Returns whether a request comes from another website, which could read and change all data. */
 export const isFromElsewhere = (origin: string | undefined): boolean =>
   origin !== undefined && !(URL.canParse(origin) && HERE.has(new URL(origin).hostname))
 
-/** What a page of another origin may send. Cookies are not among it: such pages bring a token. */
+/** Headers that pages of other origins can send. Such pages use a token, not cookies. */
 const ALLOWED_HEADERS =
   /^(authorization|content-type|x-csrf-token|x-requested-with|x-client-request-id|x-(quorvin|qv)-[\w-]+)$/i
 
 /**
- * Lets pages of other origins read the answers: the phone app's page comes from the phone itself. The
- * sign-in page is for people alone.
+ * Allows pages of other origins to read the responses, because the page of the phone app is served
+ * from the phone itself. The sign-in page is excluded, because only users open it.
  */
 export async function openToForeignPages(
   request: Request,

@@ -3,7 +3,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 
-/** A request of the HTTP server as the platform's own `Request`. */
+/** Converts a request of the HTTP server to a standard `Request`. */
 export function toRequest(incoming: IncomingMessage): Request {
   const { method = 'GET', url = '/' } = incoming
   const headers = new Headers()
@@ -17,7 +17,10 @@ export function toRequest(incoming: IncomingMessage): Request {
   })
 }
 
-/** Sends each piece as it comes. A body that fails breaks the connection, and a client that leaves ends the body. */
+/**
+ * Sends each part as soon as it is available. If the body fails, the connection is closed. If the
+ * client disconnects, the body is cancelled.
+ */
 export async function sendAnswer(answer: Response, outgoing: ServerResponse): Promise<void> {
   for (const [name, value] of answer.headers) outgoing.appendHeader(name, value)
   outgoing.writeHead(answer.status)

@@ -2,7 +2,7 @@ import session from '../features/app/session.ts'
 import accountSettings from '../features/settings/account.ts'
 import type { World } from '../world/world.ts'
 
-/** The app's page with the session's facts before its script, as the service delivers it. */
+/** The app's page with the session data before its script, as the service delivers it. */
 export function renderPage(world: World, template: string): Response {
   const facts = world.use(session)
   const head = [
@@ -16,7 +16,7 @@ export function renderPage(world: World, template: string): Response {
   })
 }
 
-/** JSON inside a script element: no text in it can end the element. */
+/** JSON for a script element. "<" is escaped, so that no text can end the element. */
 const embedded = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
 
 export const redirect = (Location: string) =>

@@ -8,7 +8,7 @@ const get = (path: string) => answer(new Request(`http://127.0.0.1:4173${path}`)
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('the service’s page lends its session to the app', async () => {
+test('the page of a real service provides the session for the local app', async () => {
   const page = `<meta name="csrf-token" content="t"><script src="/old.js"></script>
     <style id="qv-theme">:root {}</style><script>window.Quorvin = { role: 'admin' }</script>`
   vi.stubGlobal('fetch', () => Promise.resolve(new Response(page)))
@@ -19,7 +19,7 @@ test('the service’s page lends its session to the app', async () => {
   expect(html).not.toContain('old.js')
 })
 
-test('redirects and cookies stay on this address', async () => {
+test('redirects and cookies of a real service are rewritten to the local address', async () => {
   const headers = { location: `${ORIGIN}/login`, 'set-cookie': 'a=1; Domain=app.example; Secure' }
   vi.stubGlobal('fetch', () => Promise.resolve(new Response(null, { status: 302, headers })))
   const response = await get('/v2/chat')

@@ -2,8 +2,8 @@ import type { WebSocket } from 'ws'
 import { refuse } from '../world/refusal.ts'
 
 /**
- * A real service in place of the local one: requests are passed on, and its page lends its session
- * to the app as it was built here.
+ * Uses a real service instead of the local one. Requests are forwarded to it, and the session in
+ * its page is inserted into the locally built app.
  */
 export function remoteService(address: string) {
   const { origin } = new URL(address)
@@ -25,12 +25,12 @@ export function remoteService(address: string) {
       return new Response(html, { headers })
     },
 
-    /** The realtime client of a real service speaks to its own host. */
+    /** The realtime client of a real service connects to its own host. */
     connect: (socket: WebSocket, _headers: Headers) => socket.close(),
   }
 }
 
-/** The request as it would come from the service's own page. */
+/** Headers as if the request came from the service's own page. */
 function headersFor(origin: string, request: Request): Headers {
   const headers = new Headers(request.headers)
   for (const name of ['host', 'connection', 'accept-encoding', 'transfer-encoding', 'expect'])
@@ -40,7 +40,7 @@ function headersFor(origin: string, request: Request): Headers {
   return headers
 }
 
-/** Redirects and cookies stay on this address; the body arrives here uncompressed. */
+/** Rewrites redirects and cookies to the local address. The body is already decompressed. */
 function headersFrom(origin: string, answer: Response): Headers {
   const headers = new Headers(answer.headers)
   for (const name of ['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie'])
@@ -52,7 +52,7 @@ function headersFrom(origin: string, answer: Response): Headers {
   return headers
 }
 
-/** The token, the theme and the session's script from the page's head. */
+/** Extracts the CSRF token, the theme and the session script from the page. */
 function sessionOf(page: string): () => string {
   const meta = /<meta[^>]+name="csrf-token"[^>]*>/.exec(page)?.[0] ?? ''
   const theme = /<style id="qv-theme">[^]*?<\/style>/.exec(page)?.[0] ?? ''

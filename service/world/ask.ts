@@ -1,6 +1,9 @@
 import type { World } from './world.ts'
 
-/** Asks a world as the app would, for tests: `await ask(world, 'POST /api/daily-tasks', { title })`. */
+/**
+ * Sends a request to a world like the app does, for tests: `await ask(world, 'POST
+ * /api/daily-tasks', { title })`.
+ */
 export async function ask(world: World, route: string, body?: object, headers: object = {}) {
   const [method = 'GET', path = ''] = route.split(' ')
   const request = new Request(`http://local${path}`, {

@@ -1,16 +1,16 @@
-/** What a handler gets to know about a request. */
+/** A request, as passed to a handler. */
 export interface Call<Name extends string = never> {
   request: Request
   method: string
   path: string
-  /** The named parts of the path: `:id` is `params.id`. */
+  /** Named parts of the path: `:id` is `params.id`. */
   params: Record<Name, string>
   query: URLSearchParams
   /** The fields of a form, in the order in which they were sent. */
   form: FormData
-  /** The files of a field of the form: `files('receipts[]')`. */
+  /** Files of a form field: `files('receipts[]')`. */
   files(field: string): File[]
-  /** The body as it was read: JSON, text, or the fields of a form. */
+  /** The parsed body: JSON, text, or the fields of a form. */
   body: unknown
   json<Body = Record<string, unknown>>(): Partial<Body>
 }

@@ -2,26 +2,35 @@ import type { Call } from './call.ts'
 import { refuse } from './refusal.ts'
 import { eventStream, pause } from './stream.ts'
 
-/** What becomes of the next answers of a path. */
+/** Changes the next responses of a route, for tests. */
 export interface Staging {
   /** For example "GET /api/daily-tasks/*": see `fits`. */
   route: string
-  /** Only requests whose body or query holds these fields; null stands for a missing one. */
+  /**
+   * Only applies to requests whose body or query contains these values. Null stands for a missing
+   * field.
+   */
   with?: Record<string, string | number | boolean | null>
-  /** How many requests it applies to: one, unless told otherwise. */
+  /** Number of requests it applies to. Defaults to 1. */
   times?: number
-  /** A late answer tells what was true when it was asked for. */
+  /** Delays the response. It is created before the delay, so it can be outdated when it arrives. */
   delayMs?: number
-  /** The same until `release(hold)`: answers released in another order arrive in another order. */
+  /**
+   * Delays responses until `release(hold)` is called. Releasing them in another order changes the
+   * order in which they arrive.
+   */
   hold?: string
-  /** Replaces the answer. A text is sent as it stands: as the frames of a stream, for example. */
+  /** Replaces the response. Text is sent unchanged, for example as the events of a stream. */
   status?: number
   body?: unknown
-  /** What a stream goes on with after `release(hold)`; its `body` is sent at once. */
+  /** The rest of a stream, sent after `release(hold)`. Its `body` is sent immediately. */
   rest?: string
-  /** Breaks the connection; the request never arrived. */
+  /** Closes the connection without processing the request. */
   drop?: boolean
-  /** Breaks the connection; what the request asked for was done, but the app can't know it. */
+  /**
+   * Closes the connection after processing the request, so that the app can't know whether it
+   * worked.
+   */
   lose?: boolean
 }
 
@@ -30,14 +39,14 @@ export interface LogEntry {
   path: string
   query: Record<string, string>
   headers: Record<string, string>
-  /** Forms are lists of their fields, in the order in which they were sent. */
+  /** Forms are logged as a list of fields, in the order in which they were sent. */
   body: unknown
   at: number
 }
 
 export type Control = ReturnType<typeof createControl>
 
-/** Lets tests drive the service from outside: see `e2e/app.ts`. */
+/** Lets browser tests control the service. See `e2e/app.ts`. */
 export function createControl() {
   const log: LogEntry[] = []
   let stagings: (Staging & { times: number; gate: Gate })[] = []
@@ -71,11 +80,11 @@ export function createControl() {
         body: fields.length > 0 ? fields : body,
         at: Date.now(),
       })
-      // The service may run for days.
+      // Limit the log, because the service can run for days.
       if (log.length > 5000) log.shift()
     },
 
-    /** Answers a request in the way that is staged for it, or else as the feature does. */
+    /** Responds as staged for this request, or else like the feature does. */
     async answer(call: Call, respond: () => Promise<Response>): Promise<Response> {
       const staging = stagings.find((entry) => entry.times > 0 && covers(entry, call))
       if (!staging) return respond()
@@ -88,7 +97,7 @@ export function createControl() {
   }
 }
 
-/** What is answered in the feature's place. */
+/** The staged response, or null if the feature should respond. */
 function standInFor({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
   if (drop) return broken()
   if (rest !== undefined)
@@ -106,7 +115,7 @@ function standInFor({ drop, status, body, rest, gate }: Staging & { gate: Gate }
 
 const broken = () => new Response(null, { headers: { 'x-local-drop': '1' } })
 
-/** A star stands for one part of the path, at the end for all that follows. */
+/** A star stands for one part of the path, or for everything that follows if it is at the end. */
 export function fits(path: string, wanted: string): boolean {
   const pattern = wanted
     .replaceAll('.', '\\.')

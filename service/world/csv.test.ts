@@ -13,11 +13,11 @@ test.each([
   ['Name\tPrice\r\nSlate\t4,5', [{ name: 'Slate', price: '4,5' }]],
   ['Name,Price\rSlate,4', [{ name: 'Slate', price: '4' }]],
   ['', []],
-])('%j is read as a table', (text, rows) => {
+])('CSV %j is parsed into rows', (text, rows) => {
   expect(readCsv(text)).toEqual(rows)
 })
 
-test('what is written reads the same again, and no cell becomes a formula', () => {
+test('CSV that was written can be read again, and no cell becomes a formula', () => {
   const cells = ['a "b", c', 'a;b;c', '=1+1', '+1-555-0107', '+1 (555) 010-0700', '-4.50']
   const text = writeCsv([['Name'], ...cells.map((cell) => [cell])])
   expect(readCsv(text)).toEqual(cells.map((name) => ({ name })))

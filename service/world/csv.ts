@@ -1,4 +1,4 @@
-/** Reads a table with a line of headings: its rows by these names, in lower case. */
+/** Parses CSV with a header line. The keys of the rows are the column names in lower case. */
 export function readCsv(text: string): Record<string, string>[] {
   const [headings = [], ...rows] = cellsOf(text)
   const names = headings.map(nameIn)
@@ -12,8 +12,9 @@ export function readCsv(text: string): Record<string, string>[] {
 const nameIn = (heading: string) => heading.trim().toLowerCase()
 
 /**
- * The rows below the headings that fit, and how many lines stand above: a title, a period or an
- * account. The first line has the headings where none fit.
+ * Parses a table that starts below other lines, such as a title or an account number. `fit`
+ * recognizes the header line. Returns the rows, and the number of lines above them. If no line
+ * fits, the first one is the header.
  */
 export function readBelow(text: string, fit: (names: readonly string[]) => unknown) {
   const lines = text.split(/\r\n?|\n/)
@@ -23,8 +24,8 @@ export function readBelow(text: string, fit: (names: readonly string[]) => unkno
 }
 
 /**
- * Texts with separators, quotes or line ends stand in quotes; what begins a formula stays a text.
- * Without the mark at its beginning Excel takes the letters for those of Windows.
+ * Cells with separators, quotes or line breaks are quoted, and formulas become text. The byte order
+ * mark makes Excel read the file as UTF-8.
  */
 export const writeCsv = (rows: readonly (readonly string[])[]): string =>
   `\uFEFF${rows.map((row) => row.map(writeCell).join(',')).join('\r\n')}`
@@ -32,18 +33,18 @@ export const writeCsv = (rows: readonly (readonly string[])[]): string =>
 const writeCell = (text: string) =>
   quoteCell(FORMULA.test(text) && !NUMBER.test(text) ? `'${text}` : text)
 const FORMULA = /^[=+\-@\t\r]/
-/** "-4.50" and "+1 (555) 010-0700"; "+1-555-0107" would be worked out. */
+/** "-4.50" and "+1 (555) 010-0700" are safe, but spreadsheets would calculate "+1-555-0107". */
 const NUMBER = /^(?:[+-][\d.,]+|\+\d{1,3} ?[ (][\d ().-]+)$/
 
 export const quoteCell = (text: string): string =>
   /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 
-/** The cells of a table, whatever its program puts between them. */
+/** The cells of a table, with commas, semicolons or tabs as separators. */
 export function cellsOf(text: string): string[][] {
   const table = text.replace(/^\uFEFF/, '')
   const between = separatorOf(table)
   const rows: string[][] = [[]]
-  // A cell in quotes, or one without, and what ends it.
+  // A quoted or unquoted cell, and the separator or line break after it.
   const cell = new RegExp(
     `(?:"((?:[^"]|"")*)"|([^${between}\\r\\n]*))(${between}|\\r\\n?|\\n|$)`,
     'gy',
@@ -56,7 +57,10 @@ export function cellsOf(text: string): string[][] {
   return rows
 }
 
-/** The one that the first line with any has most often, outside its quotes: a title has none. */
+/**
+ * The most frequent separator outside of quotes, in the first line that contains any. A title above
+ * the table has none.
+ */
 function separatorOf(table: string): string {
   const [line = ''] = /^.*[,;\t].*/m.exec(table.replaceAll(/"(?:[^"]|"")*"/g, '')) ?? []
   const count = (separator: string) => line.split(separator).length

@@ -1,4 +1,4 @@
-/** Answers with a file that the browser saves. */
+/** Responds with a file that the browser downloads. */
 export const download = (file: File): Response =>
   new Response(file, {
     headers: {

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto'
 import { refuse } from './refusal.ts'
 
 /**
- * Texts that the service has prepared for the user to look over. What is saved or sent later names
- * its draft by a token, which serves once.
+ * Texts that the service has prepared for the user to review. A later request to save or send one
+ * refers to it by its token, which can only be used once.
  */
 export function createDrafts<Draft>() {
   const drafts = new Map<string, Draft>()

@@ -1,12 +1,12 @@
 import type { Call } from './call.ts'
 
-/** The names under which writes bring their request id, in their body or its `options`. */
+/** Fields that can contain the request id, in the body or its `options`. */
 const NAMES = ['client_request_id', '_client_request_id', 'request_id', 'request_key']
 
-/** Who has not heard of a success asks again long before so many others. */
+/** Number of remembered responses. A retry arrives long before there are this many newer ones. */
 const MAX = 1000
 
-/** A write that was carried out and is sent again gets the same answer, whatever it holds by now. */
+/** Responds to a repeated write with the same response, whatever the repeated request contains. */
 export function createIdempotency() {
   const answers = new Map<string, ReturnType<typeof keep>>()
 
@@ -16,7 +16,7 @@ export function createIdempotency() {
     const key = `${call.method} ${call.path} ${id}`
     const first = answers.get(key) ?? respond().then(keep)
     answers.set(key, first)
-    // The service may run for days.
+    // Limit their number, because the service can run for days.
     const [oldest = ''] = answers.keys()
     if (answers.size > MAX) answers.delete(oldest)
     const { ok, send } = await first
@@ -25,7 +25,10 @@ export function createIdempotency() {
   }
 }
 
-/** What can be sent again. Of each `clone()` of a response, Node would keep a part for good. */
+/**
+ * A response that can be sent several times. `clone()` isn't used, because Node would keep a part
+ * of each clone in memory.
+ */
 async function keep(response: Response) {
   const body = await response.arrayBuffer()
   return { ok: response.ok, send: () => new Response(body.byteLength > 0 ? body : null, response) }

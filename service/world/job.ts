@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { Refusal } from './refusal.ts'
 
-/** Work that takes a while. How far it is follows from the time that has passed. */
+/** Work that takes a while. Its progress is calculated from the elapsed time. */
 export interface Job {
   readonly id: string
   readonly startedAt: number
@@ -35,7 +35,7 @@ export function createJobs(onFailure: (error: unknown) => void) {
         try {
           done()
         } catch (error) {
-          // What it wanted to change may be gone by now.
+          // The records that the job wanted to change may have been deleted.
           if (!(error instanceof Refusal)) onFailure(error)
         }
       }
@@ -56,12 +56,15 @@ export function createJobs(onFailure: (error: unknown) => void) {
       }
     },
 
-    /** What begins from now on runs until `finishAll`, however slow a test's machine is. */
+    /**
+     * Jobs started from now on run until `finishAll`, so that tests don't depend on the speed of
+     * the machine.
+     */
     hold() {
       isHeld = true
     },
 
-    /** Completes all that is running, so that tests needn't wait. */
+    /** Completes all running jobs, so that tests don't have to wait. */
     finishAll() {
       for (const finish of running) finish()
     },

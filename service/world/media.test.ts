@@ -8,7 +8,7 @@ test.each([
   ['bytes=4-99', 206, 'ef', 'bytes 4-5/6'],
   ['bytes=-2', 206, 'ef', 'bytes 4-5/6'],
   ['bytes=6-', 416, '', 'bytes */6'],
-])('of six bytes, %s gives %i: "%s"', async (range, status, text, told) => {
+])('requesting %s of a six-byte file returns %i with “%s”', async (range, status, text, told) => {
   const headers: HeadersInit = range ? { range } : {}
   const answer = media(new File(['abcdef'], 'a.mp4'), new Request('http://local', { headers }))
   expect([answer.status, await answer.text()]).toEqual([status, text])

@@ -1,4 +1,4 @@
-/** Answers with a file to look at or play, or with the part of it that a player jumps to. */
+/** Responds with a media file, or with the range that a player requests. */
 export function media(file: File, { headers }: Request): Response {
   const { size, type } = file
   const answer = (body: Blob | null, status: number, more: Record<string, string> = {}) =>
@@ -13,7 +13,7 @@ export function media(file: File, { headers }: Request): Response {
     })
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(headers.get('range') ?? '') ?? []
   if (!from && !to) return answer(file, 200)
-  // Without a beginning it is so many bytes from the end.
+  // Without a start, the range contains the last bytes.
   const start = from ? Number(from) : Math.max(0, size - Number(to))
   const end = Math.min(from && to ? Number(to) : Infinity, size - 1)
   if (start > end) return answer(null, 416, { 'Content-Range': `bytes */${size}` })

@@ -1,6 +1,6 @@
 /**
- * The page of a list that a request asks for by `page` and `per_page`, and where it stands in the
- * whole. Each panel reads the few of these facts that it knows, in the place where it looks for them.
+ * Returns the page of a list that a request asks for with `page` and `per_page`. The pagination
+ * contains all fields that any of the panels reads.
  */
 export function pageOf<Row>(list: Row[], query: URLSearchParams, size: number) {
   const per_page = Number(query.get('per_page')) || size

@@ -37,7 +37,7 @@ interface Message {
   data?: { channel?: string }
 }
 
-/** Of a message that can't be read nothing is left. */
+/** A message that can't be parsed is treated as empty. */
 function read(raw: Buffer): Message {
   try {
     return (JSON.parse(raw.toString()) as Message | null) ?? {}

@@ -1,4 +1,4 @@
-/** An answer that is thrown: the rest of the handler doesn't run. */
+/** An error response that is thrown, so that the rest of the handler doesn't run. */
 export class Refusal extends Error {
   constructor(
     readonly status: number,
@@ -13,8 +13,8 @@ export class Refusal extends Error {
   }
 }
 
-/** `refuse(409, 'This review is still running.')`, or an object where the app reads further fields. */
+/** `refuse(409, 'This review is still running.')`, or an object if the app reads other fields. */
 export function refuse(status: number, body: string | object): Refusal {
-  // Some panels look for one of the two, some for the other.
+  // Some panels read `error`, others `message`.
   return new Refusal(status, typeof body === 'string' ? { error: body, message: body } : body)
 }

@@ -1,10 +1,10 @@
 import { refuse } from './refusal.ts'
 
-/** How often the record was written. */
+/** How often the record has been saved. */
 export const revisionOf = (record: object | null) =>
   Number((record as { revision?: number } | null)?.revision ?? 0)
 
-/** Refuses a write by somebody who has read another revision than the latest. */
+/** Rejects a write that is based on an outdated revision. */
 export function refuseStale(record: object, expected: unknown, item = 'record'): void {
   if (expected === revisionOf(record)) return
   const message = 'Someone else has changed this since you opened it.'

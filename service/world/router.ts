@@ -1,9 +1,9 @@
 import type { Call } from './call.ts'
 
-/** A plain value becomes a JSON answer; `refuse(422, …)` may be thrown from anywhere. */
+/** Plain return values become JSON responses. `refuse(422, …)` can be thrown anywhere. */
 export type Handler<Name extends string = never> = (call: Call<Name>) => unknown
 
-/** The names in a route: "id" of "PATCH /api/daily-tasks/:id". */
+/** Names of the parameters in a route: "id" in "PATCH /api/daily-tasks/:id". */
 export type NamesIn<Route extends string> = Route extends `${string}/:${infer Name}/${infer Rest}`
   ? Name | NamesIn<`/${Rest}`>
   : Route extends `${string}/:${infer Name}`
@@ -11,9 +11,12 @@ export type NamesIn<Route extends string> = Route extends `${string}/:${infer Na
     : never
 
 export interface RouteOptions {
-  /** One request id stands for several requests, which the handler tells apart by itself. */
+  /** Several requests share one request id, and the handler distinguishes them itself. */
   sharesId?: boolean
-  /** It changes something though it is a GET, so a link or a picture elsewhere must not be enough. */
+  /**
+   * Requires the CSRF token for a GET request that changes something. Otherwise, a link or image on
+   * another website could trigger it.
+   */
   needsToken?: boolean
 }
 
@@ -34,7 +37,7 @@ export function createRouter() {
       options: RouteOptions = {},
     ) {
       const [method = '', path = ''] = route.split(' ')
-      // Names may differ: "/plans/:id" and "/plans/:plan" are the same addresses.
+      // Parameter names don't matter: "/plans/:id" and "/plans/:plan" are the same route.
       const address = route.replaceAll(/:[^/]+/g, ':')
       if (taken.has(address)) throw new Error(`The route "${route}" is there already.`)
       taken.add(address)

@@ -1,10 +1,10 @@
-/** Whether what a list is searched for (`?search=…`) stands in one of these texts. */
+/** Returns whether one of these texts matches the search of a list (`?search=…`). */
 export function matchesSearch(
   query: URLSearchParams,
   ...texts: (string | null | undefined)[]
 ): boolean {
   const words = (query.get('search') ?? '').trim().toLowerCase()
-  // People write the same phone number in many ways.
+  // Only compare the digits of phone numbers, because they can be written in many ways.
   const number = /^[\d\s()+./-]+$/.test(words) ? digitsOf(words) : ''
   return (
     words === '' ||
@@ -18,6 +18,9 @@ export function matchesSearch(
 
 const digitsOf = (text: string) => text.replaceAll(/\D/g, '')
 
-/** Whether a list's filter (`?stage=won`) lets this value through; none and "all" let any. */
+/**
+ * Returns whether a value matches the filter of a list (`?stage=won`). Without a filter, or with
+ * "all", every value does.
+ */
 export const matchesFilter = (query: URLSearchParams, filter: string, value: unknown): boolean =>
   ['', 'all', String(value)].includes(query.get(filter) ?? '')

@@ -1,13 +1,13 @@
-/** An answer that arrives piece by piece, as server-sent events. */
+/** A response that is sent in parts, as server-sent events. */
 export interface EventStream {
   send(data: unknown): void
-  /** Sends text as it stands, for broken frames. */
+  /** Sends text unchanged, to simulate broken events. */
   raw(text: string): void
-  /** Ends the body in the regular way. */
+  /** Ends the response normally. */
   close(): void
-  /** Breaks the connection in the middle. */
+  /** Closes the connection in the middle of the response. */
   destroy(): void
-  /** Ends with the client's connection. */
+  /** True once the stream has ended or the client has disconnected. */
   readonly closed: boolean
 }
 
@@ -45,7 +45,7 @@ export function eventStream(play: (stream: EventStream) => void | Promise<void>)
   })
 }
 
-/** For an answer that is worked out without being streamed. */
+/** For computing a response without streaming it. */
 export const SILENT: EventStream = {
   send() {},
   raw() {},

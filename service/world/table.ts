@@ -4,15 +4,15 @@ import { refuseStale, revisionOf } from './revisions.ts'
 import type { World } from './world.ts'
 
 /**
- * Records with an id, in memory. Whoever writes to them is held to the same rules: a route, another
+ * Records with an id, in memory. The same rules apply to all writes, whether by a route, another
  * feature or the assistant.
  */
 export interface Table<Row extends { id: number }> {
   all(): Row[]
   find(id: unknown): Row | undefined
-  /** The record, or a 404 for the request at hand. */
+  /** Returns the record, or responds to the current request with a 404. */
   get(id: unknown): Row
-  /** The same for somebody who has read this revision: a 409 when it was changed since. */
+  /** Like `get`, but responds with a 409 if the record has changed since this revision. */
   getAt(id: unknown, revision: unknown): Row
   add(input: Partial<Row>): Row
   change(id: unknown, input: Partial<Row>): Row
@@ -20,17 +20,20 @@ export interface Table<Row extends { id: number }> {
 }
 
 export interface TableOptions<Row extends { id: number }> {
-  /** What one record is called, in answers and refusals. */
+  /** Name of a record, for responses and error messages. */
   item: string
-  /** Records that are there from the start; those that others name by their id bring it along. */
+  /** Initial records. Those that other records refer to need a fixed id. */
   sample?: Partial<Row>[]
-  /** What a new record holds unless its input says otherwise; a function, where it is of that moment. */
+  /** Default values of a new record. Use a function if they depend on the current time. */
   blank?: Partial<Row> | (() => Partial<Row>)
-  /** Refuses bad input with a 422. The rules see the whole record, whether it is new or changed. */
+  /**
+   * Rejects invalid input with a 422. The checks get the complete record, whether it is new or
+   * changed.
+   */
   check?: Checks<Row>
-  /** Counts how often a record was written, in its `revision`. */
+  /** Counts in the `revision` field how often a record has been saved. */
   revision?: boolean
-  /** The record as it is stored, for fields that the service works out; `known` is null for a new one. */
+  /** Computes fields before a record is stored. `known` is null for a new record. */
   save?: (record: Row, known: Row | null) => Row
   sort?: (a: Row, b: Row) => number
 }

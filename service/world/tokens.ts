@@ -2,14 +2,17 @@ import { randomUUID } from 'node:crypto'
 
 export type Tokens = ReturnType<typeof createTokens>
 
-/** The bearer tokens of phones. One stays good through a restart of the service, until it is revoked. */
+/**
+ * The bearer tokens of phones. They stay valid after a restart of the service, until they are
+ * revoked.
+ */
 export function createTokens() {
   const revoked = new Set<string>()
 
   return {
     issue: () => `local-${randomUUID()}`,
     revoke: (request: Request) => revoked.add(tokenOf(request) ?? ''),
-    /** A browser page brings no token: its session is a cookie. */
+    /** Browsers don't send a token, because they have a session cookie. */
     accept(request: Request): boolean {
       const token = tokenOf(request)
       return token === null || (token.startsWith('local-') && !revoked.has(token))

@@ -1,4 +1,4 @@
-/** A record that was written: null before it was made, and after it has gone. */
+/** A write to a record. `before` is null for a new record, `after` for a deleted one. */
 interface Write {
   before: unknown
   after: unknown
@@ -11,11 +11,16 @@ interface Step {
 
 export type Transactions = ReturnType<typeof createTransactions>
 
-/** Does something as a transaction: whoever did it sees what was written, and can undo all of it. */
+/**
+ * Runs a function as a transaction. The caller gets everything that was written, and can undo it.
+ */
 export function createTransactions() {
   let steps: Step[] | null = null
 
-  /** Does it without recording it: samples that are made late were there all the time. */
+  /**
+   * Runs a function without recording its writes. For sample data that is created late, and that
+   * must stay if the transaction is undone.
+   */
   function outsideTransaction<Made>(make: () => Made): Made {
     const transaction = steps
     steps = null
@@ -26,14 +31,17 @@ export function createTransactions() {
     }
   }
 
-  /** Said of each write, with what undoes it. */
+  /** Called for each write, with a function that undoes it. */
   const record = (step: () => Step) => void steps?.push(step())
 
   return {
     outsideTransaction,
     record,
 
-    /** What breaks leaves nothing behind. What a transaction within it has written is that one's to judge. */
+    /**
+     * If the function throws, all its writes are undone. `written` doesn't include the writes of
+     * nested transactions.
+     */
     attempt<Result>(act: () => Result) {
       const outer = steps
       const own: Step[] = []
@@ -51,7 +59,7 @@ export function createTransactions() {
       }
     },
 
-    /** A map that records each write. What stands in it is replaced, never changed. */
+    /** A map that records each write. Replace its values instead of changing them. */
     map<Key, Value>(): Map<Key, Value> {
       return new RecordingMap<Key, Value>(record)
     },

@@ -10,7 +10,7 @@ interface Ladder {
   feet: number
 }
 
-/** A feature with everything that lists have in common. */
+/** A feature that uses everything that lists have in common. */
 const ladders = (service: World) => {
   const table = service.table<Ladder>({
     item: 'ladder',
@@ -41,7 +41,7 @@ beforeEach(() => {
   id = world.use(ladders).all()[0]!.id
 })
 
-test('lists are filtered and sent in pages', async () => {
+test('lists can be filtered and paginated', async () => {
   expect((await ask(world, 'GET /api/ladders?page=2')).body).toMatchObject({
     ladders: [{ name: 'Roof', feet: 20 }],
     pagination: { page: 2, total: 3, last_page: 2 },
@@ -52,7 +52,7 @@ test('lists are filtered and sent in pages', async () => {
   })
 })
 
-test('a write needs the token, good input and the latest revision', async () => {
+test('a write needs the CSRF token, valid input and the latest revision', async () => {
   const change = (body: object, headers?: object) =>
     ask(world, `PATCH /api/ladders/${id}`, body, headers)
   expect((await change({ feet: 9 }, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
@@ -69,17 +69,17 @@ test('a write needs the token, good input and the latest revision', async () => 
   })
 })
 
-test('whoever writes to a table is held to its rules', () => {
+test('writes by other features are checked, too', () => {
   const { add, all } = world.use(ladders)
   expect(() => add({ feet: -1 })).toThrow('Ladders go up.')
   expect(all()).toHaveLength(3)
 })
 
-test('a request is carried out once, though its answer was lost', async () => {
+test('a repeated request is only processed once, even if its response was lost', async () => {
   world.control.stage({ route: 'POST /api/ladders', lose: true })
   const add = (body: object) => ask(world, 'POST /api/ladders', body)
   await expect(add({ name: 'New', request_id: 'a' })).rejects.toThrow()
-  // Its id alone tells: whoever keeps it for something else loses that.
+  // Only the id counts: if it is reused for another request, that one is ignored.
   expect(await add({ name: 'Newer', request_id: 'a' })).toMatchObject({
     body: { ladder: { name: 'New' } },
   })
@@ -88,7 +88,7 @@ test('a request is carried out once, though its answer was lost', async () => {
   expect(world.use(ladders).all()).toHaveLength(5)
 })
 
-test('of writes in their thousands only the latest are remembered', async () => {
+test('only the latest thousand request ids are remembered', async () => {
   const add = (request_id: string) => ask(world, 'POST /api/ladders', { request_id })
   const idOf = async (name: string) => (await add(name)).body['ladder']
   const [first, second] = [await idOf('first'), await idOf('second')]
@@ -97,14 +97,14 @@ test('of writes in their thousands only the latest are remembered', async () => 
   expect(await idOf('first')).not.toEqual(first)
 })
 
-test('one id can stand for several requests, where the route says so', async () => {
+test('a route can allow several requests to share one id', async () => {
   let count = 0
   world.on('POST /api/steps', () => ({ count: ++count }), { sharesId: true })
   const step = () => ask(world, 'POST /api/steps', { request_key: 'a' })
   expect(await step()).not.toEqual(await step())
 })
 
-test('two features that wait for each other are told so', () => {
+test('two features that need each other while they are created cause an error', () => {
   const rungs = (service: World): object => ({ of: service.use(rails) })
   const rails = (service: World): object => ({ of: service.use(rungs) })
   expect(() => createWorld([rungs])).toThrow(/"rails" and "rungs" need each other/)
@@ -117,12 +117,12 @@ test('two features that wait for each other are told so', () => {
   expect(createWorld([steps]).use(treads)).toEqual({ of: 'steps' })
 })
 
-test('an address has one route', () => {
+test('each address can only have one route', () => {
   expect(() => world.on('GET /api/ladders/:ladder', () => {})).toThrow(/is there already/)
   world.on('GET /api/ladders/:id/rungs', () => {})
 })
 
-test('fixed paths win over names, and what nobody answers is remembered like what breaks', async () => {
+test('fixed paths take precedence over parameters, and unknown routes and exceptions are recorded as faults', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   expect(await ask(world, 'GET /api/ladders/longest')).toMatchObject({
     body: { ladder: { name: 'Long' } },
@@ -137,7 +137,7 @@ test('fixed paths win over names, and what nobody answers is remembered like wha
   ])
 })
 
-test('staged answers can fail, wait for their release and tell bodies apart', async () => {
+test('staged responses can fail, wait for their release, and depend on the body or query', async () => {
   const { control } = world
   control.stage({ route: 'GET /api/ladders', hold: 'first' })
   control.stage({ route: 'POST /api/ladders', with: { name: 'Broken' }, status: 500 })
@@ -161,7 +161,7 @@ test('staged answers can fail, wait for their release and tell bodies apart', as
   expect((await ask(world, 'GET /api/ladders?page=2')).status).toBe(500)
 })
 
-test('a job ends by itself, at once for a test, or not at all', () => {
+test('a job completes after its time, or immediately for a test, unless it is cancelled', () => {
   vi.useFakeTimers()
   const done: string[] = []
   world.job(1000, () => done.push('in time'))
@@ -176,7 +176,7 @@ test('a job ends by itself, at once for a test, or not at all', () => {
   vi.useRealTimers()
 })
 
-test('what a transaction has done can be undone, and samples that came late stay', () => {
+test('undoing a transaction reverts its writes, but keeps sample data that was created late', () => {
   const table = world.use(ladders)
   const before = table.all()
   const late = (service: World) => service.table({ item: 'hook', sample: [{}] })

@@ -13,51 +13,51 @@ export { refuse }
 export type { Call, Table }
 
 /**
- * One feature of the service: its routes and its sample data, made anew for every world. To add
- * one, put a file into its folder in `features/` (`daily-tasks/tasks.ts` is a good one to start
- * from): it is found there by itself. Beside this file stands what many need: `search`, `paging` and
- * `download` for their answers; `company/` has what their data tell of.
+ * A feature of the service: its routes and sample data, created separately for each world. To add
+ * one, put a file into its folder in `features/`, where it is found automatically.
+ * `daily-tasks/tasks.ts` is a good example. Helpers for many features are next to this file:
+ * `search`, `paging` and `download`. Shared sample data is in `company/`.
  */
 export interface Feature<Shared = unknown> {
   (world: World): Shared
 }
 
 /**
- * A whole service of its own: a browser gets one by its cookie, so tests side by side never see
- * each other's data.
+ * A separate instance of the service. Each browser gets one by its cookie, so that parallel tests
+ * don't share data.
  */
 export interface World {
   /**
-   * Answers a route: `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Without an answer of
-   * its own it says `{ success: true }`. Fixed paths win over `:names`.
-   * A write is carried out once for each request id.
+   * Adds a route: `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. If the handler
+   * returns nothing, the response is `{ success: true }`. Fixed paths take precedence over
+   * `:names`. Writes with the same request id are only processed once.
    */
   on<Route extends string>(
     route: Route,
     handler: Handler<NamesIn<Route>>,
     options?: RouteOptions,
   ): void
-  /** Records with an id, in memory, and what must be true of them. */
+  /** Records with an id, in memory, with the rules that apply to them. */
   table<Row extends { id: number }>(options: TableOptions<Row>): Table<Row>
   /**
-   * What another feature shares: `world.use(dailyTasks).add({ title })`. While a feature is made, it
-   * can use only features that don't need it in turn: those it uses inside its handlers.
+   * Returns what another feature shares: `world.use(dailyTasks).add({ title })`. If two features
+   * need each other, one of them must call this inside its handlers.
    */
   use<Shared>(feature: Feature<Shared>): Shared
-  /** What a feature keeps beside its tables: a transaction can undo it, too. */
+  /** A map for data outside of tables. Transactions can undo its changes, too. */
   map: Transactions['map']
-  /** Does something as a transaction: tells what was written, and can undo it. */
+  /** Runs a function as a transaction. Returns what was written, and a function that undoes it. */
   attempt: Transactions['attempt']
-  /** Makes samples that come late, and that no undone transaction takes away. */
+  /** Creates sample data late, so that undoing a transaction doesn't remove it. */
   outsideTransaction: Transactions['outsideTransaction']
-  /** Work that takes a while: `job(6000, () => …)`. Tests can finish it at once. */
+  /** Starts work that takes a while: `job(6000, () => …)`. Tests can finish it immediately. */
   job(ms: number, done: () => void): Job
-  /** Ids only grow, over all features. */
+  /** Ids are unique across all features, and always increase. */
   nextId(): number
-  /** Sends an event to whoever listens on a realtime channel. */
+  /** Sends an event to all clients that listen on a realtime channel. */
   publish(channel: string, event: string, data: unknown): void
   answer(request: Request): Promise<Response>
-  /** Requests that nobody answers, and what broke: no browser test may leave one. */
+  /** Requests to unknown routes, and exceptions. Browser tests fail if there are any. */
   readonly faults: string[]
   readonly csrfToken: string
   readonly control: Control
@@ -81,7 +81,7 @@ export function createWorld(features: Feature[]): World {
   const { record, ...transactions } = createTransactions()
   const once = createIdempotency()
   const shared = new Map<Feature, unknown>()
-  /** The features that are being made, each for the one before it. */
+  /** Features that are being created. Each of them is needed by the previous one. */
   const making: Feature[] = []
   let lastId = 800
 
@@ -154,7 +154,10 @@ const waitingForEachOther = (one: Feature | undefined, other: Feature) =>
     `The features "${one?.name}" and "${other.name}" need each other while they are made. Let one use the other inside its handlers.`,
   )
 
-/** The phone app sends a bearer token in place of the page's own; its sign-in brings a proof. */
+/**
+ * The phone app sends a bearer token instead of the CSRF token. Its sign-in requests contain their
+ * own proof.
+ */
 function mayWrite({ path, request, form }: Call, token: string): boolean {
   if (request.headers.has('authorization')) return true
   if (path.startsWith('/api/mobile/')) return true

@@ -5,7 +5,10 @@ import { startApp } from './start/startApp.ts'
 import { createApp } from './state/app.ts'
 import { AppContext } from './state/useApp.ts'
 
-/** The whole app: its state, what runs beside it, and the frame once there is something to show. */
+/**
+ * Root component. Creates the app's state, starts everything that runs in the background, and
+ * renders the frame once there is a conversation to show.
+ */
 export function AppRoot() {
   const [app] = useState(createApp)
   const [isReady, setReady] = useState(false)

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 
-/** Where the conversation has the width of a phone, whatever the device. */
+/** The conversation uses its phone layout up to this width, on any device. */
 const PHONE_WIDTH = '(max-width: 767px)'
 
 export const isPhoneWidth = (): boolean => globalThis.matchMedia?.(PHONE_WIDTH).matches === true

@@ -12,7 +12,7 @@ function answer(status: number, body: object) {
 }
 
 describe('creativesApi', () => {
-  test('stamps what is written to the workspace, and nothing else', async () => {
+  test('adds the editor version only to writes to the workspace', async () => {
     const fetch = answer(200, {})
     await creativesApi('workspace', { kind: 'brand', editor_version: 3 })
     await creativesApi('designs', { editor_version: 3 })
@@ -25,7 +25,7 @@ describe('creativesApi', () => {
     ])
   })
 
-  test('tells what may be tried again as a new request', async () => {
+  test('isRetryable is true only if the service allows a retry as a new request', async () => {
     answer(503, { message: 'Busy.', retryable: true })
     const busy = await creativesApi('media', {}).catch((failure: unknown) => failure)
     expect(isRetryable(busy)).toBe(true)
@@ -46,7 +46,7 @@ describe('loadAllPages', () => {
     }
   }
 
-  test('joins the pages under the facts of the first', async () => {
+  test('joins the records of all pages and keeps the other fields of the first response', async () => {
     const request = pages(
       {
         designs: [{ id: 1, title: 'a' }, { id: 2 }],
@@ -79,7 +79,7 @@ describe('loadAllPages', () => {
       unfinished,
     ],
     ['an empty page', { items: [], pagination: { has_more: true, next_page: 2 } }, unfinished],
-  ])('fails on %s', async (_what, first, message) => {
+  ])('rejects a response with %s', async (_what, first, message) => {
     await expect(loadAllPages(pages(first), 'workspace', 'items')).rejects.toThrow(message)
   })
 })

@@ -6,11 +6,16 @@ export interface CreativesOptions extends Pick<
   CallOptions,
   'accept' | 'fallback' | 'goneIsDone' | 'read' | 'signal'
 > {
-  /** It makes pictures, sound, pages, plans or files, or takes large ones. */
+  /**
+   * Allows 10 minutes instead of 30 seconds, for requests that generate something or transfer large
+   * files.
+   */
   takesLong?: boolean
 }
 
-/** One request of the studio: a path below `/api/creatives/`, and a body where it writes. */
+/**
+ * Sends a request of the studio. `path` is relative to `/api/creatives/`. A `body` makes it a POST.
+ */
 export interface CreativesRequest {
   <Answer>(
     path: string,
@@ -20,7 +25,7 @@ export interface CreativesRequest {
   <Answer = Fields>(path: string, body?: object | null, options?: CreativesOptions): Promise<Answer>
 }
 
-/** Designs and saved items are written in this form. */
+/** Version of the data format in which designs and saved items are written. */
 export const EDITOR_VERSION = 7
 
 const SECONDS = 1000
@@ -46,19 +51,23 @@ export const creativesApi: CreativesRequest = (
   })
 
 /**
- * An `accept` for records that tell by themselves how something has ended: where this field is there,
- * `success: false` refuses no request.
+ * An `accept` for records that report their own result. If the response contains `field`,
+ * `success: false` doesn't count as a rejected request.
  */
 export const isTold =
   (field: string) =>
   (answer: Fields): boolean =>
     Boolean(answer[field]) || answer['success'] !== false
 
-/** The service says that the same may work later, as a new request. */
+/**
+ * Whether the service says that the same action may succeed later, if it is sent as a new request.
+ */
 export const isRetryable = (failure: unknown): boolean =>
   failure instanceof RequestError && fieldsOf(failure.body)['retryable'] === true
 
-/** A whole list: the first answer, with the records of all pages in place of its own. */
+/**
+ * Loads all pages of a list. Returns the first response, with the records of all pages in its list.
+ */
 export async function loadAllPages<Answer extends object = Fields>(
   request: CreativesRequest,
   path: string,

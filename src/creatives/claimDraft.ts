@@ -1,8 +1,8 @@
 const owners = new Map<string, object>()
 
 /**
- * Makes a new keeper of a stored draft and answers whether it still is the one. Work that outlives its
- * panel may end when the next panel keeps other words there.
+ * Claims the stored draft with this key. The returned function tells whether the claim is still the
+ * latest one: work that outlives its panel must not overwrite the draft of the next panel.
  */
 export function claimDraft(key: string): () => boolean {
   const owner = {}

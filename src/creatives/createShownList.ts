@@ -1,4 +1,4 @@
-/** What is saved or removed, for all lists that show it. */
+/** Passes saved and removed entries on to all lists that display them. */
 export function createShownList<Entry extends { id: number }>() {
   type Update = (entries: readonly Entry[]) => Entry[]
   const lists = new Set<(update: Update) => void>()
@@ -6,12 +6,12 @@ export function createShownList<Entry extends { id: number }>() {
     for (const change of lists) change(update)
   }
   return {
-    /** Hears what has become of the entries, until the result is called. */
+    /** Calls `change` with each update of the entries. Returns a function that unsubscribes. */
     subscribe(change: (update: Update) => void): () => void {
       lists.add(change)
       return () => void lists.delete(change)
     },
-    /** It leads every list, as it is now. */
+    /** Puts the entry at the top of every list, with its latest data. */
     show: (entry: Entry) =>
       tell((entries) => [
         { ...entries.find(({ id }) => id === entry.id), ...entry },

@@ -1,6 +1,9 @@
 import { fieldsOf, type Reader } from '../lib/read.ts'
 
-/** Where copies can go: a list for each kind of place, in an answer that may be these lists itself. */
+/**
+ * Reads the places that a copy can be saved to. The response has one list for each kind of place,
+ * either at the top level or in `destinations`.
+ */
 export const destinations =
   <Lists>(read: Reader<Lists>): Reader<Lists> =>
   (answer) =>

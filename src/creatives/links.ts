@@ -7,7 +7,7 @@ import { destinations } from './destinations.ts'
 const readPlace = record({ id, name: text, title: text, label: text })
 const readPlaces = destinations(record({ document: list(readPlace), project: list(readPlace) }))
 
-/** The companies and the projects that a video or a 3D prototype can be linked with. */
+/** The companies and projects that a video or a 3D prototype can be linked to. */
 export function useLinks() {
   const load = useLoad(
     ['links of creative work'],
@@ -23,8 +23,8 @@ export function useLinks() {
 }
 
 /**
- * What is linked stays so, also where this user no longer sees it: `missing` says that. Nothing is
- * `offered` until it is known.
+ * Options of a select field for links. A linked item that this user can no longer see stays
+ * selected, with the label `missing`. `offered` is undefined until the list has loaded.
  */
 export function linkOptions(
   offered: readonly SelectOption<number>[] | undefined,

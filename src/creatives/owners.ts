@@ -14,7 +14,10 @@ export type OwnProject = Read<typeof readProjects>['data'][number]
 
 const ask = createClient({ fallback: 'The list could not be loaded.' })
 
-/** Those that designs can belong to, undefined until that is known. What can't be read leaves their numbers. */
+/**
+ * Returns undefined until the list has loaded. If it can't be loaded, the list is empty, and
+ * designs show the number of their company or project instead of its name.
+ */
 const namesOf = <Entry>({ data, settled }: Loaded<Entry[]>) => data ?? (settled ? [] : undefined)
 
 export const useCompanies = (): readonly Company[] | undefined =>
@@ -38,7 +41,7 @@ export const useOwnProjects = (): readonly OwnProject[] | undefined =>
     ),
   )
 
-/** "Brightwater Roofing · Harbor Street" */
+/** For example "Brightwater Roofing · Harbor Street". */
 export function describeOwner(
   { company_id, project_id }: Pick<DesignSummary, 'company_id' | 'project_id'>,
   companies: readonly Company[] | undefined,

@@ -1,7 +1,7 @@
 import { lazyPart } from '../kit/ui/lazyPart.tsx'
 
-/** Chooses a saved brand kit for any tool: `<BrandKitPicker companyId={…} onApply={…} />`. */
+/** Lets any tool offer the saved brand kits: `<BrandKitPicker companyId={…} onApply={…} />`. */
 export const BrandKitPicker = lazyPart(() => import('./brands/picker/BrandKitPicker.tsx'))
 
-/** Feedback on one saved version of a design, or on the copy that a project has. */
+/** Feedback on one saved version of a design, or on a project's copy of it. */
 export const DesignReview = lazyPart(() => import('./designs/review/DesignReview.tsx'))

@@ -24,7 +24,7 @@ const fail = (failure: Error) => async (): Promise<string> => {
   throw failure
 }
 
-test('an unchanged request keeps its id after its answer, in every studio, until it is let go', async () => {
+test('a request with unchanged content keeps its id after the response, in all studios, until it is released', async () => {
   const { ids, elsewhere } = setUp()
   const first = await ids.send('media', { prompt: 'a roof' }, echo)
   expect(await elsewhere.send('media', { prompt: 'a roof' }, echo)).toBe(first)
@@ -35,7 +35,7 @@ test('an unchanged request keeps its id after its answer, in every studio, until
   expect(ids.idFor('media', { prompt: 'a wet roof' })).not.toBe(second)
 })
 
-test('an id ends with what it has made', async () => {
+test('a request gets a new id after its file or item was deleted', async () => {
   const { ids, elsewhere, files } = setUp()
   const exported = () => ids.send('export', { revision: 3 }, echo, () => ({ file: 7 }))
   const file = await exported()
@@ -72,7 +72,7 @@ test.each([
     new RequestError('', 'http', 503, { retryable: true }),
     false,
   ],
-])('after %s', async (_what, failure, isKept) => {
+])('keeps or renews the request id after %s', async (_what, failure, isKept) => {
   const { ids } = setUp()
   const id = ids.idFor('media', 'a roof')
   await expect(ids.send('media', 'a roof', fail(failure))).rejects.toBe(failure)

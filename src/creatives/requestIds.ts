@@ -7,33 +7,43 @@ import { path } from '../lib/urls.ts'
 import { isRetryable } from './api.ts'
 
 /**
- * Ids of requests that mustn't be carried out twice although they were answered: a second press on
- * "Create picture" would buy the same picture again. All other writes use `createOnce`.
+ * Request ids that stay valid after the response, so that clicking "Create picture" again with the
+ * same settings doesn't buy a second picture. All other writes use `createOnce`.
  *
- * A slot names the action, such as "export", and holds one id: that of the last content. It ends with
- * other content, with `release`, and with what was made.
+ * A slot is named after an action, such as "export", and stores the id of its last content. The id
+ * is dropped when the content changes, when `release` is called, or when the file or item that it
+ * produced is deleted.
  */
 export interface RequestIds {
-  /** Writes under the id that this content has. `made` tells what will end it. */
+  /**
+   * Sends the request with the id for this content. `made` returns the file or item whose deletion
+   * ends the id.
+   */
   send<Answer>(
     slot: string,
     content: unknown,
     write: (client_request_id: string) => Promise<Answer>,
     made?: (answer: Answer) => Made,
   ): Promise<Answer>
-  /** The id for this content: the one it had, else a new one. */
+  /** Returns the stored id if the content is unchanged, or else a new one. */
   idFor(slot: string, content: unknown): string
-  /** Whether the last content still has its id, so that "New variation" has something to let go. */
+  /** Whether the slot has an id, which means that "New variation" has something to release. */
   has(slot: string): boolean
-  /** The next press is a new request. */
+  /** Drops the id, so that the next click sends a new request. */
   release(slot: string): void
-  /** Another one is wanted beside this file. A request whose answer is still missing keeps its id. */
+  /**
+   * Drops the id that produced this file, so that another file can be made. Requests without a
+   * response keep their ids.
+   */
   releaseFile(id: number): void
-  /** The item goes: whatever made it may be made again. Returns what takes that back. */
+  /**
+   * Drops the ids that produced this item, because it is being removed. Returns a function that
+   * restores them.
+   */
   releaseItem(id: number): () => void
 }
 
-/** What came out of a request: a file in My Files, or a saved item such as a template. */
+/** The result of a request: a file in My Files, or a saved item such as a template. */
 interface Made {
   file?: number | null | undefined
   item?: number | null | undefined
@@ -49,13 +59,16 @@ interface RequestIdOptions {
   isFileThere?: (id: number) => Promise<boolean>
 }
 
-/** `scope` is that of `useStudio`. All that are made for one share their ids, also after a reload. */
+/**
+ * `scope` is that of `useStudio`. All instances with the same scope share their ids, even after a
+ * reload.
+ */
 export function createRequestIds(
   scope: string,
   { store = sessionStore, isFileThere = askForFile }: RequestIdOptions = {},
 ): RequestIds {
   const key = `qv_creative_requests_${scope}`
-  // Read each time: another studio may have changed it.
+  // Read the ids each time, because another studio may have changed them.
   const read = () => store.readJson(key, isLeases) ?? {}
   const write = (slot: string, lease: Lease) => store.writeJson(key, { ...read(), [slot]: lease })
   const drop = (isDropped: (slot: string, lease: Lease) => boolean) => {
@@ -67,7 +80,8 @@ export function createRequestIds(
     async send(slot, content, request, made) {
       const text = JSON.stringify(content)
       const known = read()[slot]
-      // The same answer would lead to a file that is no longer there.
+      // The file was deleted. With the old id, the service would return the same missing file
+      // again.
       if (known?.content === text && known.file && !(await isFileThere(known.file)))
         ids.release(slot)
       const id = ids.idFor(slot, content)
@@ -103,7 +117,10 @@ export function createRequestIds(
 
 const ask = createClient({ fallback: 'The file could not be found.' })
 
-/** Only the service's own "no" counts: when nothing can be learned, the request decides. */
+/**
+ * Returns false only if the service says that the file is gone. After any other error, the request
+ * is sent with its old id.
+ */
 async function askForFile(id: number): Promise<boolean> {
   try {
     await ask(path`/api/files/${id}/metadata`, { timeoutMs: 10_000 })

@@ -28,12 +28,12 @@ test.each([
   ['of another part of the app', { domain: 'projects' }],
   ['without its user', { user_id: null }],
   ['a video without a revision', { resource_type: 'creative_video', revision: 0 }],
-])('passes over what was %s', (_what, part) => {
+])('ignores an event that isn’t a new chat result: %s', (_what, part) => {
   const { results } = hear({ ...made, ...part })
   expect(results.store.getState()).toEqual({})
 })
 
-test('keeps the newest for each user, and none that was dealt with', () => {
+test('keeps the newest result for each user, and ignores repeated events about dismissed results', () => {
   const { results, newest } = hear(made, { ...made, resource_id: 6, title: 'x'.repeat(200) })
   expect(newest()).toEqual({ id: 6, revision: 1, title: 'x'.repeat(190) })
   expect(newest('creative_design', '7:43')).toBeNull()
@@ -46,7 +46,7 @@ test('keeps the newest for each user, and none that was dealt with', () => {
   expect(newest()).toEqual({ id: 5, revision: 2, title: 'Your new item' })
 })
 
-test('a result is used once for each purpose', () => {
+test('isFirstUse returns true only once for each use of a result', () => {
   const { results, newest } = hear(made)
   const result = newest()!
   const uses = ['open panel', 'open design', 'open panel'].map((use) =>

@@ -4,20 +4,23 @@ import { fieldsOf, idOf } from '../lib/read.ts'
 
 export type ResultKind = 'creative_design' | 'creative_video'
 
-/** A design or a video that the assistant has just made in a conversation. */
+/** A design or video that the assistant has just created in a conversation. */
 export interface NewResult {
   id: number
-  /** Null for a design whose revision nobody told. */
+  /** Null for a design if the event didn't contain its revision. */
   revision: number | null
   title: string
 }
 
 type Newest = Readonly<Partial<Record<string, NewResult>>>
 
-/** How many are remembered, so that the same news doesn't count twice. */
+/** Number of events to remember, so that repeated events are ignored. */
 const REMEMBERED = 256
 
-/** The newest of each kind, until it is opened or dismissed. `scope` is that of `useStudio`. */
+/**
+ * Stores the newest result of each kind until the user opens or dismisses it. `scope` is that of
+ * `useStudio`.
+ */
 export function createResults() {
   const store = createStore<Newest>(() => ({}))
   const received = new Set<string>()
@@ -28,7 +31,10 @@ export function createResults() {
     store,
     of: (newest: Newest, kind: ResultKind, scope: string) => newest[nameOf(kind, scope)] ?? null,
 
-    /** Takes what the service says about changes, and keeps what was made in a conversation. */
+    /**
+     * Handles realtime events about changed resources, and stores those that were created in a
+     * conversation.
+     */
     receive(event: unknown) {
       const found = readEvent(event)
       if (!found) return
@@ -43,8 +49,8 @@ export function createResults() {
     },
 
     /**
-     * True once for each use of a result, such as "open panel". It is remembered here, since the
-     * panel that asks comes and goes.
+     * Returns true only the first time for each use of a result, such as "open panel". This is
+     * remembered here, because the panel that asks is unmounted in between.
      */
     isFirstUse(result: NewResult, use: string): boolean {
       const uses = usesOf.get(result) ?? new Set()
@@ -52,7 +58,7 @@ export function createResults() {
       return !uses.has(use) && Boolean(uses.add(use))
     },
 
-    /** A newer one that has come meanwhile stays. */
+    /** Does nothing if a newer result has arrived in the meantime. */
     dismiss(kind: ResultKind, scope: string, id: number) {
       const name = nameOf(kind, scope)
       if (store.getState()[name]?.id === id) store.setState({ [name]: undefined })
@@ -62,7 +68,7 @@ export function createResults() {
 
 export const results = createResults()
 
-/** From the start of the app until the result is called. */
+/** Called once when the app starts. Returns a function that stops listening. */
 export const listenForResults = () =>
   listen('quorvin:resource-changed', ({ event }) => results.receive(event))
 

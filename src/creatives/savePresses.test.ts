@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createSavePresses } from './savePresses.ts'
 
-/** Types and saves at a desk where something else may be at work, and each save waits for its answer. */
+/** Simulates a form that saves while other work may be running. Each save waits for `answer`. */
 function setUp() {
   let isBusy = false
   let typed = ''
@@ -28,7 +28,7 @@ function setUp() {
   }
 }
 
-test('one press is remembered, whatever is at work, and saves what stands there by then', async () => {
+test('clicking Save while something else is running saves the latest input once that has ended', async () => {
   const { save, answer, setBusy, sent } = setUp()
   setBusy(true)
   save('Slate')
@@ -44,7 +44,7 @@ test('one press is remembered, whatever is at work, and saves what stands there 
   await answer()
 })
 
-test('after a save that has failed the next press is the user’s', async () => {
+test('a failed save discards the queued click on Save', async () => {
   const { save, answer, sent } = setUp()
   save('Slate')
   save('Slate roof')

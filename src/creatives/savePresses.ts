@@ -1,17 +1,18 @@
-/** Tells whether it has worked. */
+/** Returns whether the save worked. */
 type Save = () => Promise<boolean>
 
 export type SavePresses = ReturnType<typeof createSavePresses>
 
 /**
- * "Save" counts whatever else is at work: one press is remembered, and saved once that has ended. After a
- * save that has failed, somebody has to read why: then the next press is theirs.
+ * Queues clicks on "Save" while something else is running. Only the latest one is kept, and it is
+ * saved as soon as possible. A failed save clears the queue, because the user has to read the error
+ * first.
  */
 export function createSavePresses(isBusy: () => boolean) {
   let next: Save | null = null
-  /** Ends with the last that was pressed, or with one that has failed. */
+  /** Resolves after the last queued save, or after the first one that fails. */
   let running: Promise<boolean> | null = null
-  /** There while a press waits for something else to end. */
+  /** Set while a save waits for other work. Makes it check again whether it can start. */
   let lookAgain: (() => void) | null = null
 
   async function saveAll(): Promise<boolean> {
@@ -31,16 +32,19 @@ export function createSavePresses(isBusy: () => boolean) {
   }
 
   return {
-    /** Whether all that was pressed is saved in the end. */
+    /** Returns whether everything was saved, including later clicks. */
     press(save: Save): Promise<boolean> {
       next = save
       return (running ??= saveAll())
     },
-    /** For whenever something else may have ended. */
+    /** Call this whenever other work may have ended. */
     goOn: () => lookAgain?.(),
-    /** How the reason shows why something else has failed: "Saved" would soon take its place. */
+    /**
+     * Duration of the toast for the error of other work. If a save is waiting, the toast stays
+     * until it is dismissed, because "Saved" would soon replace it.
+     */
     reasonShown: (): ['until-dismissed'] | [] => (lookAgain ? ['until-dismissed'] : []),
-    /** All that was pressed, while it is being saved or waits for that. */
+    /** The pending saves, including those that wait for other work. Null if there are none. */
     running: () => running,
   }
 }

@@ -4,7 +4,7 @@ import type { FileRecord } from './fileRecord.ts'
 
 type FileWords = Pick<FileRecord, 'id' | 'name' | 'mime' | 'created_at'> & { title?: string }
 
-/** What a file is called wherever it is listed. */
+/** Returns the title of a file for all lists. */
 export function fileDisplayTitle(file: FileWords): string {
   const { id, title, name, mime, created_at } = file
   if (title) return title
@@ -12,7 +12,7 @@ export function fileDisplayTitle(file: FileWords): string {
   return isUnnamedVideo ? `Video · ${formatRelativeDay(created_at)} · #${id}` : name
 }
 
-/** "Today" is less than 24 hours ago. */
+/** "Today" means less than 24 hours ago. */
 export function formatRelativeDay(time: string, now = new Date()): string {
   const date = parseServiceTime(time)
   if (!date) return ''
@@ -50,7 +50,7 @@ const KINDS: readonly [typeAndName: RegExp, kind: string][] = [
   [/zip|\/x-tar|compressed/, 'Archive'],
 ]
 
-/** "Word document": what people call it, not its media type. */
+/** Returns a readable type such as "Word document", not the MIME type. */
 export function fileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'>): string {
   const known = KINDS.find(([kind]) => kind.test(`${mime} ${name.toLowerCase()}`))?.[1]
   if (known) return known
@@ -60,7 +60,10 @@ export function fileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'>):
   return extension ? `${extension} ${noun}` : noun[0]?.toUpperCase() + noun.slice(1)
 }
 
-/** A title for a reference in a message, which "#", brackets or a second line could lead elsewhere. */
+/**
+ * Removes characters that would break a reference to the file in a message: "#", brackets and line
+ * breaks.
+ */
 export const cleanFileTitle = (title: string): string =>
   title
     .replace(/[#[\]]/g, '')

@@ -16,31 +16,31 @@ const readDocumentState = record({
 
 export type FileDocumentState = Read<typeof readDocumentState>
 
-/** A stored file, as the service lists it. */
+/** A stored file, as listed by the service. */
 export const readFile = record({
   id,
-  /** What it was called when it was stored. */
+  /** Original name of the file. */
   name: text,
-  /** What the user calls it. */
+  /** The user's title for the file. */
   title: text,
   description: text,
   mime: text,
   size: number,
   created_at: text,
   archived: flag,
-  /** Some states make it unavailable, such as "quarantined". */
+  /** With some statuses, such as "quarantined", the file is unavailable. */
   status: text,
-  /** Where the image of an image file lies. */
+  /** URL of the image if the file is one. */
   preview_url: serviceAddress,
-  /** How far the service has read it; null for files that aren't documents. */
+  /** How far the service has processed the file. Null for files that aren't documents. */
   document: maybe(readDocumentState),
   review_id: maybe(id),
   review_status: text,
   review_risk: text,
   review_findings: maybe(number),
-  /** Shared by files that were made in one go. */
+  /** The same for all files that were generated together. */
   generation_group_key: text,
-  /** The uploads that an output was made from, and the outputs made from an upload. */
+  /** The uploads that an output was made from, and the outputs that were made from an upload. */
   related_uploads: list(readRelatedFile),
   related_outputs: list(readRelatedFile),
 })

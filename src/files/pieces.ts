@@ -4,17 +4,22 @@ import { lazyPiece } from '../kit/ui/lazyPiece.tsx'
 
 const nothing = () => null
 
-/** The stored files in the form that their place needs; its properties say which. */
+/** The stored files. The props determine the layout. */
 export const MyFiles = lazyPart(() => import('./library/MyFiles.tsx'))
 
-/** Refers to a stored file in a message, for as long as it is mounted. */
+/** Lets the user refer to a stored file in a message. Open while it is mounted. */
 export const FilesAttachDialog = lazyDialog(() => import('./picker/FilesAttachDialog.tsx'))
 
-/** Stores files of the device in My Files for any tool, within its own limits. */
+/** Uploads files from the device to My Files. Any tool can use it with its own limits. */
 export const FileUploadButton = lazyPiece(() => import('./upload/FileUploadButton.tsx'), nothing)
 
-/** Takes an image from My Files where one of the device could be uploaded: `<FilesImagePicker onSelected={…} />`. */
+/**
+ * Selects an image from My Files, in places where one can also be uploaded:
+ * `<FilesImagePicker onSelected={…} />`.
+ */
 export const FilesImagePicker = lazyPiece(() => import('./picker/FilesImagePicker.tsx'), nothing)
 
-/** Chooses a stored file for any tool: `<FileLibraryPicker isOpen={…} onSelect={…} onClose={…} />`. */
+/**
+ * Selects a stored file for any tool: `<FileLibraryPicker isOpen={…} onSelect={…} onClose={…} />`.
+ */
 export const FileLibraryPicker = lazyDialog(() => import('./picker/FileLibraryPicker.tsx'))

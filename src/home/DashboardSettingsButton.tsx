@@ -3,7 +3,7 @@ import './dashboard-settings.css'
 
 interface DashboardSettingsButtonProps {
   onClick: () => void
-  /** At the end of a line of text. */
+  /** Shown at the end of a line of text. */
   inline?: boolean
 }
 

@@ -3,7 +3,7 @@ import './minimal-preview.css'
 
 interface MinimalDashboardPreviewProps {
   mode: 'none' | 'quick_actions'
-  /** The template's name. */
+  /** Name of the template. */
   label: string
 }
 
@@ -19,7 +19,7 @@ const SHORTCUTS = [
   'Prompt Library',
 ]
 
-/** Draws a start screen that has next to nothing on it, where its picture is missing. */
+/** Drawing of a start page without modules, used if its preview image is missing. */
 export function MinimalDashboardPreview({ mode, label }: MinimalDashboardPreviewProps) {
   return (
     <div className="qv-minimal-preview" role="img" aria-label={`${label} Dashboard preview`}>

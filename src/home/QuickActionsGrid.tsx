@@ -4,7 +4,7 @@ import './quick-actions.css'
 
 interface QuickAction {
   label: string
-  /** What can't be done here isn't shown. */
+  /** Unavailable actions aren't shown. */
   available: boolean
   run: () => void
 }
@@ -14,7 +14,7 @@ interface QuickActionsGridProps {
   headerAction?: ReactNode
 }
 
-/** Things to begin with, as a block of small buttons. */
+/** Block of small buttons for common first steps. */
 export function QuickActionsGrid({ actions, headerAction }: QuickActionsGridProps) {
   return (
     <div className="qv-quick-actions qv-shape-container">

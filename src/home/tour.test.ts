@@ -8,7 +8,7 @@ let userId = 100
 const sent = vi.fn()
 
 beforeEach(() => {
-  // A dismissal is remembered until the page is left, so each test has another user.
+  // A dismissal is remembered until the page is closed, so each test needs another user.
   const facts: Bootstrap = { user: { id: ++userId }, accountId: 3 }
   const window = Object.assign(new EventTarget(), { Quorvin: facts })
   vi.stubGlobal('window', window)
@@ -22,7 +22,7 @@ afterEach(() => {
   sent.mockClear()
 })
 
-test('what the service could not hear counts at once, and is told again online', async () => {
+test('dismissing the tour offline takes effect at once, and is sent again when the device is online', async () => {
   answer = () => Promise.reject(new TypeError('offline'))
   expect(hasSeenTour()).toBe(false)
   const first = markTourDismissed()
@@ -33,7 +33,7 @@ test('what the service could not hear counts at once, and is told again online',
   const key = tourSeenKey(session())!
   expect(localStore.read(key)).toBe('pending')
 
-  // Only an answer with `tour_dismissed` proves that it was saved.
+  // Only a response with `tour_dismissed` confirms that it was saved.
   answer = async () => Response.json({ success: true })
   const stop = watchTourDismissal()
   await markTourDismissed()
@@ -52,6 +52,6 @@ test.each([
   ['[1]', false],
   ['soon', false],
   [{ _tour_dismissed_at: true }, true],
-])('progress of the form %j says %s', (progress, isSeen) => {
+])('with the progress %j, the tour counts as seen: %s', (progress, isSeen) => {
   expect(hasSeenTour({ user: { id: 1, getting_started_progress: progress } })).toBe(isSeen)
 })

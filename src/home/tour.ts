@@ -8,11 +8,13 @@ const request = createClient({
   accept: (body) => body['tour_dismissed'] === true,
 })
 
-/** Whose tour was put away while this page has been open, and whose dismissal is on its way. */
+/**
+ * Users who have dismissed the tour since the page was loaded, and dismissals that are being sent.
+ */
 const seenTourKeys = new Set<string>()
 const tourDismissalsInFlight = new Map<string, Promise<void>>()
 
-/** Where the device remembers it, also when the service can't be reached. */
+/** Storage key for the dismissal, so that it is remembered even if the service can't be reached. */
 export function tourSeenKey({ user, accountId }: Bootstrap): string | null {
   return user?.id ? `quorvin_tour_seen:${accountId || user.account_id || 0}:${user.id}` : null
 }
@@ -26,13 +28,18 @@ export function readGettingStartedProgress({ user }: Bootstrap): Record<string, 
 const isConfirmed = (facts: Bootstrap) =>
   Boolean(readGettingStartedProgress(facts)['_tour_dismissed_at'])
 
-/** The tour opens by itself only once for each user of an account. */
+/**
+ * Returns whether the tour was dismissed. It only opens automatically once per user and account.
+ */
 export function hasSeenTour(facts = session()): boolean {
   const key = tourSeenKey(facts)
   return key !== null && (isConfirmed(facts) || seenTourKeys.has(key) || !!localStore.read(key))
 }
 
-/** Holds at once on this device; what the service doesn't confirm is sent again later. */
+/**
+ * Takes effect immediately on this device. If the service doesn't confirm it, it is sent again
+ * later.
+ */
 export function markTourDismissed(facts = session()): Promise<void> {
   const key = tourSeenKey(facts)
   if (!key) return Promise.resolve()
@@ -53,7 +60,7 @@ async function tellService(key: string): Promise<void> {
   const json = { surface: 'tour' }
   await request('/api/getting-started/dismiss', { method: 'POST', json, keepalive: true })
   const facts = session()
-  // Somebody else may have signed in meanwhile.
+  // Another user may have signed in since.
   if (facts.user && tourSeenKey(facts) === key) {
     const progress = { ...readGettingStartedProgress(facts), _tour_dismissed_at: true }
     changeSession({ user: { ...facts.user, getting_started_progress: progress } })
@@ -61,7 +68,7 @@ async function tellService(key: string): Promise<void> {
   localStore.write(key, 'saved')
 }
 
-/** Sends a dismissal that was cut off again, now and whenever the device is back online. */
+/** Sends unconfirmed dismissals again, now and whenever the device is back online. */
 export function watchTourDismissal(): () => void {
   const check = () => {
     const facts = session()

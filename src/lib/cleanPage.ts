@@ -1,13 +1,16 @@
 /**
- * What is left of markup may be read differently the next time, so it is read until nothing has to go
- * any more. No honest page takes this many readings.
+ * Cleaned HTML can be parsed differently the next time, so it is cleaned until nothing has to be
+ * removed. No legitimate page needs this many passes.
  */
 const MAX_READINGS = 20
 
-/** The words at the start decide how the rest is read: here as in the frame that shows the page. */
+/** The doctype decides how the rest is parsed. The frame that shows the page uses the same one. */
 const DOCTYPE = '<!doctype html>'
 
-/** A page from outside without what `clean` takes out of it; that answers whether there was any. */
+/**
+ * Returns an untrusted page without what `clean` removes. `clean` returns whether it has removed
+ * anything. The result is empty if that never ends.
+ */
 export function cleanPage(html: string, clean: (page: Document) => boolean): string {
   let markup = DOCTYPE + html
   for (let reading = 0; reading < MAX_READINGS; reading++) {

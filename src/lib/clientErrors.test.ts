@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a report says what happened and where, without secrets and in few words', () => {
+test('an error report contains the error and the page, without secrets and shortened', () => {
   const error = new Error('401 for Authorization: Bearer abc.def with csrf-1')
   error.stack = Array.from({ length: 20 }, (_, line) => `at line ${line}`).join('\n')
   createErrorReporter()('window.onerror', error, { filename: 'x'.repeat(9000), lineno: 3 })
@@ -36,20 +36,20 @@ test('a report says what happened and where, without secrets and in few words', 
   expect(String(sent[0]?.['filename'])).toHaveLength(2000)
 })
 
-test('a reason that is no error is reported as its text', () => {
+test('a rejection with something other than an error is reported as text', () => {
   const report = createErrorReporter()
   report('unhandledrejection', 'gone')
   report('unhandledrejection', undefined, { message: 'own words' })
   expect(sent).toMatchObject([{ message: 'gone', stack: '' }, { message: 'own words' }])
 })
 
-test('a fault that repeats itself is reported a few times a minute', () => {
+test('an error that keeps occurring is reported at most ten times per minute', () => {
   const report = createErrorReporter()
   for (let count = 0; count < 100; count++) report('window.onerror', new Error('again'))
   expect(sent).toHaveLength(10)
 })
 
-test('a size that changes twice in one frame is no error, for nobody', () => {
+test('ResizeObserver warnings are neither reported nor passed on to other listeners', () => {
   const stop = reportUncaughtErrors()
   const later = vi.fn()
   window.addEventListener('error', later)

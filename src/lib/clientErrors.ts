@@ -1,15 +1,15 @@
 import { createClient } from './http.ts'
 import { csrfToken } from './session.ts'
 
-/** What caught an error. */
+/** Where the error was caught. */
 export type ErrorSource = 'window.onerror' | 'unhandledrejection' | 'react_error_boundary'
 
 const MAX_TEXT_LENGTH = 2000
-/** A fault that comes with every frame must not flood the service. */
+/** Reports per minute. An error in every animation frame would otherwise flood the service. */
 const MAX_REPORTS = 10
 const PER_MS = 60_000
 
-/** Tells the service about a failure on the user's device. Never throws, and tells the user nothing. */
+/** Reports an error on the user's device to the service. Never throws or notifies the user. */
 export const reportClientError = createErrorReporter()
 
 export function createErrorReporter() {
@@ -31,12 +31,12 @@ export function createErrorReporter() {
       )
       request('/api/client-error', { method: 'POST', json, read: 'response' }).catch(() => {})
     } catch {
-      // A report that can't be made is lost.
+      // If the report itself fails, there is nothing left to do.
     }
   }
 }
 
-/** Reports what nothing else has caught, until the result is called. */
+/** Reports uncaught errors until the returned function is called. */
 export function reportUncaughtErrors(): () => void {
   const listening = new AbortController()
   const { signal } = listening
@@ -57,7 +57,7 @@ function reportUncaught(event: ErrorEvent): void {
   const error: unknown = event.error
   const message = event.message || textOf(error, 'message')
   if (message.includes('ResizeObserver loop')) {
-    // A size has changed twice in one frame: nothing is wrong.
+    // An element was resized twice in one frame, which is harmless.
     event.preventDefault()
     event.stopImmediatePropagation()
     return
@@ -83,7 +83,7 @@ const NAMED_SECRET =
   /((?:token|secret|password|api[_-]?key|authorization|signature|[?&]code)["']?\s*[=:]\s*["']?)[^\s"'&,;#]+/gi
 const BEARER = /(\bBearer\s+)[^\s"',;]+/gi
 
-/** Addresses and messages may hold what lets others in. */
+/** URLs and messages can contain tokens and passwords. */
 function withoutSecrets(text: string): string {
   const token = csrfToken()
   return (token ? text.replaceAll(token, '…') : text)

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { copyWhenThere } from './clipboard.ts'
 
-test('a text that doesn’t come is one failure, also where the clipboard has refused before', async () => {
+test('copying a text that fails to load rejects with that error, even if the clipboard has failed before', async () => {
   vi.stubGlobal(
     'ClipboardItem',
     class {

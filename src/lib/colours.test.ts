@@ -11,7 +11,7 @@ test.each([
   ['#2e2751', 50, '#2e275180'],
   ['#AABBCC', 100, '#aabbcc'],
   ['#2e2751ff', 0, '#2e275100'],
-])('%s at %s percent is %s', (colour, percent, result) => {
+])('the color %s with %s percent opacity is %s', (colour, percent, result) => {
   expect(withHexAlphaPercent(colour, percent)).toBe(result)
   expect(hexAlphaPercent(result, '#000000')).toBe(percent)
 })
@@ -21,7 +21,7 @@ test.each([
   ['#abc8', '#aabbcc', 53],
   ['#2E275180', '#2e2751', 50],
   ['red', '#112233', 100],
-])('a colour field shows %s as %s', (colour, shown, opacity) => {
+])('a color field shows %s as %s', (colour, shown, opacity) => {
   expect(toHexRgb(colour, '#112233')).toBe(shown)
   expect(hexAlphaPercent(colour, '#112233')).toBe(opacity)
 })
@@ -32,11 +32,11 @@ test.each([
   ['#2e275180', null],
   ['#abc8', null],
   ['rgb(1, 2, 3)', null],
-])('%s as an opaque colour: %s', (colour, result) => {
+])('%s as an opaque color is %s', (colour, result) => {
   expect(opaqueHexColor(colour)).toBe(result)
 })
 
-test('small text needs a contrast of 4.5', () => {
+test('contrastRatio compares two hex colors, and returns null for other values', () => {
   expect(contrastRatio('#ffffff', '#2e2751')).toBeCloseTo(13.77, 1)
   expect(contrastRatio('#777777', '#fff')).toBeLessThan(4.5)
   expect(contrastRatio('#767676', '#fff')).toBeGreaterThan(4.5)

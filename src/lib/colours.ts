@@ -1,12 +1,12 @@
-/** "#" and 3, 4, 6 or 8 hex digits. */
+/** Whether the value is "#" with 3, 4, 6 or 8 hex digits. */
 export const isHexColor = (value: unknown): value is string =>
   typeof value === 'string' && /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value)
 
-/** With every digit written out: "#abc" is "#aabbcc". */
+/** Expands short colors: "#abc" becomes "#aabbcc". */
 const longForm = (colour: string) =>
   colour.length < 6 ? colour.replace(/[\da-f]/gi, '$&$&') : colour
 
-/** Red, green and blue as bytes; transparency is dropped. */
+/** Returns red, green and blue from 0 to 255. Transparency is dropped. */
 export function hexToRgb(value: string): [red: number, green: number, blue: number] | null {
   if (!isHexColor(value)) return null
   const digits = longForm(value)
@@ -14,23 +14,23 @@ export function hexToRgb(value: string): [red: number, green: number, blue: numb
   return [byte(1), byte(3), byte(5)]
 }
 
-/** The colour as it stands, if it is one without transparency. */
+/** Returns the color as it is written, or null if it isn't an opaque hex color. */
 export function opaqueHexColor(value: string | null | undefined): string | null {
   const colour = value?.trim() ?? ''
   return isHexColor(colour) && /^(?:ff)?$/i.test(longForm(colour).slice(7)) ? colour : null
 }
 
-/** "#rrggbb", the form that a colour field takes. */
+/** Returns "#rrggbb", the only format that color inputs accept. */
 export const toHexRgb = (value: unknown, fallback: string): string =>
   longForm((isHexColor(value) ? value : fallback).toLowerCase()).slice(0, 7)
 
-/** How opaque a colour is, from 0 to 100. */
+/** Returns the opacity of a color, from 0 to 100. */
 export function hexAlphaPercent(value: unknown, fallback: string): number {
   const alpha = longForm(isHexColor(value) ? value : fallback).slice(7)
   return alpha ? Math.round((Number.parseInt(alpha, 16) / 255) * 100) : 100
 }
 
-/** The same colour, as opaque as asked for. */
+/** Returns the color with this opacity, from 0 to 100. */
 export function withHexAlphaPercent(colour: string, percent: number): string {
   const opaque = colour.slice(0, 7).toLowerCase()
   if (percent >= 100) return opaque
@@ -38,7 +38,7 @@ export function withHexAlphaPercent(colour: string, percent: number): string {
   return opaque + alpha.toString(16).padStart(2, '0')
 }
 
-/** How well one colour reads on another, from 1 to 21: small text needs 4.5. */
+/** Returns the contrast between two colors, from 1 to 21. Small text needs at least 4.5. */
 export function contrastRatio(a: string, b: string): number | null {
   const [first, second] = [hexToRgb(a), hexToRgb(b)]
   if (!first || !second) return null

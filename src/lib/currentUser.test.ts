@@ -34,11 +34,11 @@ test.each<[what: string, id: number | undefined, before: () => void, hasChanged:
   ['a page without a user', undefined, () => inPageOf(12, () => noteUser()), false],
   ['a super admin is no longer this user', 7, () => inPageOf(7, () => noteUser(false)), true],
   ['a super admin is no longer another user', 7, () => inPageOf(12, () => noteUser(false)), false],
-])('%s', (_what, id, before, hasChanged) => {
+])('hasUserChanged: %s', (_what, id, before, hasChanged) => {
   before()
   expect(inPageOf(id, hasUserChanged)).toBe(hasChanged)
 })
 
-test('a blocked storage changes nobody', () => {
+test('without storage, the user counts as unchanged', () => {
   expect(inPageOf(7, hasUserChanged, blocked)).toBe(false)
 })

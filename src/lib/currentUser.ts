@@ -1,16 +1,22 @@
 import { session } from './session.ts'
 import { localStore } from './storage.ts'
 
-/** The id of whoever has signed in last; with a "!" before it, of whom that no longer is. */
+/**
+ * The id of the user who signed in last. It begins with "!" once a super admin has stopped
+ * impersonating that user.
+ */
 const KEY = 'quorvin_user'
 
-/** Tells the browser's other tabs that this page's user is signed in, or no longer. */
+/** Lets the browser's other tabs know that this page's user is signed in, or no longer is. */
 export function noteUser(isSignedIn = true): void {
   const id = session().user?.id
   if (id) localStore.write(KEY, `${isSignedIn ? '' : '!'}${id}`)
 }
 
-/** Somebody else has signed in since: whatever this page asked for would be theirs. */
+/**
+ * Whether a different user has signed in since the page was loaded. Its requests would then be sent
+ * for that user.
+ */
 export function hasUserChanged(): boolean {
   const id = session().user?.id
   const noted = localStore.read(KEY)

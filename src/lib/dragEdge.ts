@@ -1,4 +1,4 @@
-/** A pointer-down event, the browser's own or React's. */
+/** A `pointerdown` event, either native or from React. */
 interface Press {
   button: number
   pointerId: number
@@ -7,8 +7,9 @@ interface Press {
 }
 
 /**
- * Follows the pointer from a press on an edge until it is let go, also over embedded pages and
- * outside the window; false for a press that drags nothing. With `onCancel`, Escape takes it back.
+ * Tracks the pointer from a press on an edge until it is released, even over embedded pages and
+ * outside the window. Returns false if the press doesn't start a drag. With `onCancel`, Escape
+ * cancels the drag.
  */
 export function dragEdge(
   event: Press,
@@ -32,7 +33,7 @@ export function dragEdge(
   }
   if (onCancel) {
     edge.addEventListener('pointercancel', cancel, { signal })
-    // Before the panel around it closes.
+    // Handled in the capture phase, before Escape closes the panel around the edge.
     window.addEventListener('keydown', (key) => isEscape(key) && cancel(), {
       signal,
       capture: true,
@@ -41,7 +42,7 @@ export function dragEdge(
   edge.setPointerCapture(event.pointerId)
   edge.addEventListener('pointermove', ({ clientX }) => onMove(clientX), { signal })
   edge.addEventListener('lostpointercapture', end, { signal })
-  // The edge may be gone by then.
+  // The edge may have been removed by then, and gets no events.
   window.addEventListener('pointerup', end, { signal })
   window.addEventListener('blur', end, { signal })
   return true

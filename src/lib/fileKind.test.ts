@@ -12,6 +12,6 @@ test.each([
   ['', 'env', 'text'],
   ['application/json', 'data', 'text'],
   ['application/zip', 'all.zip', 'other'],
-])('%s named %s is shown as %s', (mime, name, kind) => {
+])('a file of type “%s” named %s is shown as %s', (mime, name, kind) => {
   expect(classifyFileKind(mime, name)).toBe(kind)
 })

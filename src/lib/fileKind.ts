@@ -1,4 +1,4 @@
-/** How a stored file can be shown. */
+/** How a stored file can be displayed. */
 export type FileKind = 'html' | 'image' | 'video' | 'pdf' | 'office' | 'text' | 'other'
 
 const OFFICE_TYPES =
@@ -30,5 +30,5 @@ export const isPreviewableFile = (mime: string, name: string): boolean =>
 export const isHtmlFile = (mime = '', name = ''): boolean =>
   mime === 'text/html' || /^html?$/.test(extensionOf(name))
 
-/** A name without a dot counts as its own: `env` is a text. */
+/** A name without a dot counts as an extension: `env` is a text file. */
 const extensionOf = (name: string) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()

@@ -1,4 +1,4 @@
-/** A random UUID. Pages without a secure context lack the browser's own. */
+/** Returns a random UUID. `crypto.randomUUID` is missing in pages without a secure context. */
 export function uuid(): string {
   const native: (() => string) | undefined = crypto.randomUUID
   if (native) return native.call(crypto)

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 
-test('the intake address names the account', async () => {
+test('the intake address contains the account’s slug', async () => {
   vi.stubEnv('VITE_INTAKE_EMAIL', 'mail@in.example')
   const { intakeAddress } = await import('./intakeAddress.ts')
   expect(intakeAddress('harbor')).toBe('mail+harbor@in.example')

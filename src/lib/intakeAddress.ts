@@ -1,8 +1,8 @@
 const intake = import.meta.env['VITE_INTAKE_EMAIL'] as string | undefined
 
 /**
- * Where customers' mail for an account arrives: `intakeAddress('harbor')` is "mail+harbor@…", and
- * without a slug the plain address. Empty where the deployment has none.
+ * Returns the address for customers' mail to an account: `intakeAddress('harbor')` is
+ * "mail+harbor@…". Without a slug, it is the plain address. Empty if the deployment has none.
  */
 export function intakeAddress(slug?: string | null): string {
   if (!intake || !slug) return intake ?? ''

@@ -17,7 +17,7 @@ test.each([
   ['one that doesn’t say', phone(''), true, false],
   ['an old tablet', { ...mac, maxTouchPoints: 5 }, true, true],
   ['an old computer', mac, false, false],
-])('%s', (_what, device, isIos, isOutdated) => {
+])('whether %s counts as iOS, and as outdated', (_what, device, isIos, isOutdated) => {
   expect([isIosBrowser(device), isOutdatedIosBrowser(device)]).toEqual([isIos, isOutdated])
   vi.stubGlobal('window', { QuorvinMobile: { native: true } })
   expect([isIosBrowser(device), isOutdatedIosBrowser(device)]).toEqual([false, false])
@@ -27,6 +27,6 @@ test.each([
   ['the phone’s own browser', phone('Version/17.0'), true],
   ['another one on it', phone('CriOS/120.0'), false],
   ['a computer', mac, false],
-])('%s may offer to install the app: %s', (_what, device, isOwn) => {
+])('%s can offer to install the app: %s', (_what, device, isOwn) => {
   expect(isIosSafari(device)).toBe(isOwn)
 })

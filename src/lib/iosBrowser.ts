@@ -2,18 +2,18 @@ import { isNativeShell } from './session.ts'
 
 type Device = Pick<Navigator, 'userAgent' | 'platform' | 'maxTouchPoints'>
 
-/** A tablet calls itself a Mac, but no Mac is touched. */
+/** iPads identify as Macs, but Macs have no touch screen. */
 export const isIosBrowser = ({ userAgent, platform, maxTouchPoints }: Device): boolean =>
   !isNativeShell() &&
   (/iPad|iPhone|iPod/.test(userAgent) || (platform === 'MacIntel' && maxTouchPoints > 1))
 
-/** Only this one can put the app on the home screen. */
+/** Only Safari can add the app to the home screen. */
 export const isIosSafari = (device: Device): boolean =>
   isIosBrowser(device) &&
   /safari/i.test(device.userAgent) &&
   !/chrome|chromium|crios|fxios|edgios/i.test(device.userAgent)
 
-/** Before 16.4 it lacks what parts of the app are built on. */
+/** Versions before 16.4 lack features that parts of the app depend on. */
 export function isOutdatedIosBrowser(device: Device): boolean {
   const version = /Version\/(\d+)\.(\d+)/.exec(device.userAgent)
   if (!version || !isIosBrowser(device)) return false

@@ -2,13 +2,13 @@ import { session } from './session.ts'
 import { sessionStore } from './storage.ts'
 
 export interface KeptText {
-  /** Replaces what was kept before; an empty text leaves nothing. */
+  /** Replaces the stored text. An empty text removes it. */
   keep(text: string): void
-  /** Gives it back once, and to nobody else. */
+  /** Returns the text once, and only to the user who stored it. */
   take(): string | null
 }
 
-/** A text that the user gets back when the page is left and comes again. */
+/** Stores a text that the user gets back after leaving the page and returning. */
 export function keptText(key: string): KeptText {
   return {
     keep(text) {

@@ -5,10 +5,11 @@ test.each([
   ['Z', 'KeyZ', 'z'],
   ['я', 'KeyZ', 'z'],
   ['ζ', 'KeyZ', 'z'],
-  // French and German keyboards have the same letters at other places, and Dvorak's other signs.
+  // French and German keyboards have the same letters in other places, and Dvorak has other
+  // characters there.
   ['a', 'KeyQ', 'a'],
   ['z', 'KeyY', 'z'],
   [';', 'KeyZ', ';'],
-])('the letter of %s at the place %s is %s', (key, code, letter) => {
+])('the key %s at the position %s is read as %s', (key, code, letter) => {
   expect(letterOf({ key, code })).toBe(letter)
 })

@@ -1,5 +1,6 @@
 /**
- * For requests that may overtake each other: only the one that started last may use its answer.
+ * For requests that may finish out of order: only the one that was started last may use its
+ * response.
  * `const isNewest = loads.start(); …await…; if (!isNewest()) return`.
  */
 export function createLatest() {
@@ -9,7 +10,7 @@ export function createLatest() {
       const own = ++newest
       return () => own === newest
     },
-    /** Whatever is under way may no longer use its answer. */
+    /** Ignores the responses of all pending requests. */
     invalidate() {
       newest++
     },

@@ -1,4 +1,4 @@
-/** Runs so much work at a time. The rest waits in line, and begins as soon as something has ended. */
+/** Runs at most `count` tasks at a time. The others wait in a queue. */
 export function limitConcurrency(count: number) {
   const waiting: (() => void)[] = []
   let free = count

@@ -4,7 +4,7 @@ export interface LruCache<Value> {
   delete(key: string): void
 }
 
-/** Remembers what was used last, and no more than `most` of it. */
+/** Keeps the values that were used last, at most `limit` of them. */
 export function createLruCache<Value>(limit: number): LruCache<Value> {
   const values = new Map<string, Value>()
   const recent: LruCache<Value> = {

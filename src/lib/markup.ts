@@ -1,26 +1,26 @@
 import createDOMPurify, { type DOMPurify } from 'dompurify'
 import { isTextLink } from './urls.ts'
 
-/** What may stay of markup from outside. Whatever isn't named goes; its content stays. */
+/** What untrusted HTML may contain. Other tags are removed, but their content stays. */
 export interface MarkupRules {
   tags: readonly string[]
-  /** On all of the tags. `style` is cleaned, and values that could fetch something go. */
+  /** Allowed on all tags. `style` is cleaned, and values that could load something are removed. */
   attributes: readonly string[]
-  /** Inside `style`. */
+  /** CSS properties that are allowed in `style`. */
   styles: readonly string[]
-  /** Tags that go with all that they hold. */
+  /** Tags that are removed with their content. */
   dropped: readonly string[]
-  /** Lets `data-…` through on all of the tags, save for what the app itself reads. */
+  /** Allows `data-…` attributes on all tags, except for those that the app itself reads. */
   data?: boolean
-  /** Which links stay, where by themselves they don't lead from a page of the app. */
+  /** Which links to keep. By default, they have to be safe to open from a page of the app. */
   isLink?: (href: string) => boolean
-  /** Changes the value of a `style`, `fill` or `stroke` that stays. */
+  /** Changes the value of each `style`, `fill` and `stroke` that is kept. */
   recolour?: (value: string) => string
 }
 
 export type SanitizeHtml = (html: string) => string
 
-/** The one way for markup from outside into the page. */
+/** Untrusted HTML may only be inserted into the page after this has cleaned it. */
 export function createSanitizer(rules: MarkupRules): SanitizeHtml {
   let purifier: DOMPurify | undefined
   return (html) => {
@@ -63,7 +63,7 @@ const LINK_RULES = {
   rel: () => true,
 }
 
-/** Keeps the named properties of an inline style, and none of it when any part could do harm. */
+/** Keeps the allowed properties of an inline style, or none if any part could do harm. */
 function cleanStyle(style: string, allowed: readonly string[]): string {
   if (canFetch(style)) return ''
   return style
@@ -77,7 +77,7 @@ function cleanStyle(style: string, allowed: readonly string[]): string {
     .join('; ')
 }
 
-/** Whether a style may ask for something from outside or run something; an escape could hide both. */
+/** Whether a style could load something or run a script. Escapes could hide both. */
 const canFetch = (value: string) =>
   /@import|(?:behavior|javascript)\s*:|(?:expression|url|image-set|paint|cross-fade)\s*\(|-moz-binding|\\/i.test(
     value,

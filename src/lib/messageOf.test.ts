@@ -4,7 +4,7 @@ import { messageOf } from './messageOf.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('people read what was meant for them, and faults of ours are reported', () => {
+test('messageOf returns messages that are meant for users, and reports programming errors', () => {
   const reportError = vi.fn()
   vi.stubGlobal('reportError', reportError)
   expect(messageOf(new RequestError('This name is taken.', 'http', 422))).toBe(

@@ -1,6 +1,6 @@
 /**
- * A failure in words for people. What broke off with a fault of ours has none: it is reported like
- * any uncaught error, and the user reads a plain sentence.
+ * Returns an error with a message for the user. Programming errors, such as a `TypeError`, get a
+ * general message and are reported like any uncaught error.
  */
 export function toReadableError(failure: unknown): Error {
   if (!(failure instanceof Error)) return new Error(String(failure))
@@ -9,7 +9,7 @@ export function toReadableError(failure: unknown): Error {
   return new Error('Something went wrong here. Please try again.', { cause: failure })
 }
 
-/** What a failure says about itself, whatever was thrown. */
+/** Returns the message for the user, whatever was thrown. */
 export const messageOf = (failure: unknown): string => toReadableError(failure).message
 
 const FAULTS = [TypeError, ReferenceError, RangeError]

@@ -1,4 +1,4 @@
-/** The fields that came with records of each kind. */
+/** The fields that were received, by the kind of record. */
 export type SeenRecords = Map<object, Set<string>>
 
 export function noteFields(seen: SeenRecords, shape: object, fields: object): void {
@@ -8,8 +8,8 @@ export function noteFields(seen: SeenRecords, shape: object, fields: object): vo
 }
 
 /**
- * For development: a field that the service has renamed reads as "nothing" in every record, without a
- * word. Each address says so once.
+ * Warns during development about fields that were missing in all records. If the service renames a
+ * field, it would otherwise be empty everywhere without any error. Each address warns once.
  */
 export function tellMissing(seen: SeenRecords, address: string): void {
   const missing = [...seen].flatMap(([shape, came]) =>

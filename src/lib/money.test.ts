@@ -15,17 +15,17 @@ test.each([
   [4200, { withCode: true }, 'USD 4,200.00'],
   [4200, { withCode: true, currency: 'JPY' }, 'JPY 4,200'],
   [8, { withCode: true, currency: 'gold' }, 'gold 8.00'],
-])('%j as money %j is %s', (amount, style, text) => {
+])('the amount %j in the style %j is formatted as %s', (amount, style, text) => {
   expect(formatMoney(amount, style)).toBe(text)
 })
 
-test('the smallest unit is not a cent everywhere', () => {
+test('minor units depend on the currency', () => {
   expect(formatMinorUnits(1250)).toBe('$12.50')
   expect(formatMinorUnits(1250, 'JPY')).toBe('¥1,250')
   expect(formatMinorUnits(1250, 'gold')).toBe('gold 1250 minor units')
 })
 
-test('a sum comes out even', () => {
+test('sumMoney has no rounding errors', () => {
   expect(sumMoney([0.1, '0.2', null, -0.3])).toBe(0)
   expect(sumMoney(Array<number>(10).fill(84.1))).toBe(841)
 })

@@ -6,7 +6,7 @@ test.each([
   [['Joan', null, '', 7, 'N/A'], 'Joan'],
   [['Norman None'], 'Norman None'],
   [[' Unknown Caller ', '(null)', undefined], ''],
-])('the name of %j is %j', (parts, name) => {
+])('the name parts %j are joined as %j', (parts, name) => {
   expect(joinNames(...parts)).toBe(name)
   expect(displayNameOrNotAvailable(...parts)).toBe(name || 'Not Available')
 })

@@ -1,4 +1,4 @@
-/** What the phone assistant and connected services write where they know no name. */
+/** What the phone assistant and connected services send instead of an unknown name. */
 const PLACEHOLDERS = new Set([
   'null',
   '(null)',
@@ -11,7 +11,7 @@ const PLACEHOLDERS = new Set([
   'none',
 ])
 
-/** `joinNames('Joan', null, 'Milton')` is "Joan Milton"; empty when no part names anybody. */
+/** `joinNames('Joan', null, 'Milton')` is "Joan Milton". Empty if no part contains a name. */
 export const joinNames = (...parts: readonly unknown[]): string =>
   parts
     .flatMap((part) => (typeof part === 'string' ? part.trim() : []))

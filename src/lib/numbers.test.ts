@@ -35,10 +35,10 @@ test.each([
   ['12 3', null],
   ['5-3', null],
   ['1e3', null],
-])('%j is %s', (written, number) => {
+])('the input %j is read as %s', (written, number) => {
   expect(readNumber(written)).toBe(number)
 })
 
-test('cents stay as they were written', () => {
+test('plainDigits keeps the cents as they were entered', () => {
   expect(plainDigits('1.250,00')).toBe('1250.00')
 })

@@ -1,18 +1,19 @@
 /**
- * What somebody has written as a number: "84,50" is 84.5 and "1,250" is 1250. One or two digits behind
- * a comma are decimals, and so is whatever follows a lone 0. Null for what is none, such as "1,5 kg".
+ * Reads a number as people write it: "84,50" is 84.5 and "1,250" is 1250. One or two digits after a
+ * comma are decimals, and so is everything after a single 0. Returns null for other text, such as
+ * "1,5 kg".
  */
 export function readNumber(written: string): number | null {
   const digits = plainDigits(written)
   return digits === null ? null : Number(digits)
 }
 
-/** The same as digits with a point: "1.250,00" as "1250.00", and "٨٤٫٥" as "84.5". */
+/** Returns the digits with a decimal point: "1250.00" for "1.250,00", "84.5" for "٨٤٫٥". */
 export function plainDigits(written: string): string | null {
   const text = plainSigns(written)
     .trim()
     .replaceAll(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
-    // Half of what is still being typed.
+    // The user is still typing the decimals.
     .replace(/(\d)[.,]$/, '$1')
   if (COMMAS_GROUP.test(text)) return text.replaceAll(',', '')
   if (POINTS_GROUP.test(text)) return text.replaceAll('.', '').replace(',', '.')
@@ -20,19 +21,19 @@ export function plainDigits(written: string): string | null {
 }
 
 /**
- * The same of what is typed as an amount of money. Where the system writes its decimals with a comma,
- * the point of "1.250" stands before three more digits, and not before a fraction of a cent.
+ * Like `plainDigits`, for amounts of money. On systems with a decimal comma, "1.250" is 1250,
+ * because amounts have no fractions of a cent.
  */
 export function plainMoney(written: string): string | null {
   const digits = plainDigits(written)
   return digits && LONE_POINT.test(digits) && hasDecimalComma() ? digits.replace('.', '') : digits
 }
 
-/** "84,50" of "$84,50 an hour". */
+/** Returns "84,50" for "$84,50 an hour". */
 export const withoutWords = (text: string): string =>
   text.replaceAll(/\p{Sc}/gu, '').replaceAll(AROUND, '')
 
-/** "٨٤٫٥ m" as "84.5 m". */
+/** Converts digits and separators of other scripts: "٨٤٫٥ m" becomes "84.5 m". */
 export const plainSigns = (text: string): string =>
   text.replaceAll(/\P{ASCII}/gu, (sign) =>
     DIGIT.test(sign) ? digitOf(sign) : (SIGNS[sign] ?? sign),
@@ -41,7 +42,9 @@ export const plainSigns = (text: string): string =>
 const hasDecimalComma = () =>
   new Intl.NumberFormat().formatToParts(0.5).some(({ value }) => value === ',')
 
-/** The ten digits of each script stand in a row, some rows right behind another. */
+/**
+ * In Unicode, the ten digits of each script are in a row, and some rows directly follow another.
+ */
 function digitOf(sign: string): string {
   const code = sign.codePointAt(0) ?? 0
   let before = 0
@@ -51,7 +54,7 @@ function digitOf(sign: string): string {
 
 const DIGIT = /\p{Nd}/u
 
-/** What stands between digits, and before them. */
+/** Separators and minus signs of other scripts. */
 const SIGNS: Readonly<Record<string, string>> = {
   '−': '-',
   '－': '-',

@@ -1,4 +1,4 @@
-/** Brings what the app uses and older browsers lack, such as that of an iPhone 8. */
+/** Adds functions that the app uses and older browsers lack, such as that of an iPhone 8. */
 export function completeBrowser(): void {
   complete(URL, {
     canParse(address: string, base?: string) {
@@ -19,7 +19,7 @@ export function completeBrowser(): void {
       return this.replace(/\p{Surrogate}/gu, '\uFFFD')
     },
   })
-  // Even the newest Safari lacks it, and the PDF library draws no page without.
+  // Even the newest Safari lacks this, and the PDF library can't render pages without it.
   complete(ReadableStream.prototype, {
     async *[Symbol.asyncIterator](this: ReadableStream<unknown>) {
       const reader = this.getReader()
@@ -49,7 +49,7 @@ export function completeBrowser(): void {
 function complete(owner: object, members: object) {
   for (const name of Reflect.ownKeys(members)) {
     const member = Object.getOwnPropertyDescriptor(members, name)
-    // Whoever goes through an array by its names must not meet these.
+    // Not enumerable, because `for…in` loops over arrays would include these functions.
     if (!(name in owner)) Object.defineProperty(owner, name, { ...member, enumerable: false })
   }
 }

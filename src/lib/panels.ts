@@ -1,4 +1,6 @@
-/** Integration workspaces: one panel for each provider whose records can be read here. */
+/**
+ * Integration workspaces: one panel for each provider whose records can be displayed in the app.
+ */
 export const WORKSPACE_PANELS = [
   'jobnimbus_workspace',
   'jira_workspace',
@@ -22,8 +24,8 @@ export const WORKSPACE_PANELS = [
 ] as const
 
 /**
- * Every panel that can slide in beside the conversation. When several are open, the conversation
- * makes room for the first of them in this order.
+ * All panels that can open next to the conversation. If several are open, the conversation makes
+ * room for the first of them in this order.
  */
 export const PANEL_IDS = [
   'daily_tasks',
@@ -91,6 +93,6 @@ export const PANEL_IDS = [
 export type PanelId = (typeof PANEL_IDS)[number]
 export type WorkspacePanelId = (typeof WORKSPACE_PANELS)[number]
 
-/** The services whose records have a workspace: "jobnimbus". */
+/** The providers that have a workspace, such as "jobnimbus". */
 export type WorkspaceProvider = ProviderOf<WorkspacePanelId>
 type ProviderOf<Id> = Id extends `${infer Provider}_workspace` ? Provider : never

@@ -1,4 +1,4 @@
-/** Ends early when the signal says so; whoever waited then looks at the signal. */
+/** Also resolves when the signal is aborted, so check the signal afterwards. */
 export const pause = (ms: number, signal?: AbortSignal) =>
   new Promise<void>((done) => {
     if (signal?.aborted) return done()

@@ -1,7 +1,7 @@
 import { createClient } from './http.ts'
 import { id, list, record, text, type Read } from './read.ts'
 
-/** Somebody of the team, who can be chosen for a task or addressed as "@handle". */
+/** A team member, who can be assigned to a task or mentioned as "@handle". */
 const readPerson = record({ id, name: text, preferred_name: text, handle: text })
 
 export type Person = Read<typeof readPerson>

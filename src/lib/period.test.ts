@@ -14,13 +14,13 @@ test.each([
   ['week', new Date(2025, 0, 6), '2025-01-06', '2025-01-12', 'Week 2, 2025'],
   ['week', new Date(2025, 0, 12, 23, 59), '2025-01-06', '2025-01-12', 'Week 2, 2025'],
   ['week', new Date(2025, 0, 5), '2024-12-30', '2025-01-05', 'Week 53, 2024'],
-] as const)('the %s of %s', (unit, day, start, end, name) => {
+] as const)('start, end and name of the %s of %s', (unit, day, start, end, name) => {
   const period = periodOf(unit, day)
   expect(period).toEqual({ unit, start, end })
   expect(periodName(period)).toBe(name)
 })
 
-test('steps cross the ends of years', () => {
+test('the next and previous period can be in another year', () => {
   const january = periodOf('month', new Date(2026, 0, 31))
   expect(stepPeriod(january, -1).start).toBe('2025-12-01')
   expect(stepPeriod(january, 1).end).toBe('2026-02-28')
@@ -29,14 +29,14 @@ test('steps cross the ends of years', () => {
   expect(stepPeriod(week, -1).end).toBe('2024-12-29')
 })
 
-test('from all dates every way leads to this month', () => {
+test('from “All Time”, both steps lead to the current month', () => {
   const now = new Date(2026, 11, 22)
   expect(stepPeriod(ALL_TIME, -1, now).start).toBe('2026-12-01')
   expect(isCurrentPeriod(ALL_TIME, now)).toBe(false)
   expect(isCurrentPeriod(stepPeriod(ALL_TIME, 1, now), now)).toBe(true)
 })
 
-test('a month field that is emptied says nothing', () => {
+test('a month field that is empty or incomplete has no period', () => {
   expect(monthPeriod('2026-02')?.end).toBe('2026-02-28')
   for (const text of ['', '0202-12', '2024-13']) expect(monthPeriod(text)).toBeNull()
 })

@@ -20,11 +20,11 @@ test.each([
   ['1-800-ROOFING', '18007663464'],
   ['٠٥٥ ١٢٣ ٤٥٦٧', '0551234567'],
   ['Ext. 12', '12'],
-])('"%s" dials %s', (written, number) => {
+])('the phone number "%s" dials %s', (written, number) => {
   expect([phoneLink(written), dialLink(written)]).toEqual([`tel:${number}`, `tel:${number}`])
 })
 
-test('an extension behind a pause is dialled where pauses are', () => {
+test('an extension after a pause is only dialed by links that support pauses', () => {
   const written = '(555) 010-0112,,12#'
   expect([phoneLink(written), dialLink(written)]).toEqual(['tel:5550100112', 'tel:5550100112,,12'])
 })

@@ -16,6 +16,6 @@ test.each([
     'Hello Dana, We come today on Friday, ~8 a.m., if > 5°.',
   ],
   ['| Bundle | Price |\n| --- | ---: |\n| Slate<br>black | $9 |', 'Bundle Price Slate black $9'],
-])('%j reads %j', (markdown, text) => {
+])('the plain text of %j is %j', (markdown, text) => {
   expect(plainMarkdown(markdown)).toBe(text)
 })

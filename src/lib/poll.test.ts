@@ -18,7 +18,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('runs one request at a time and none after it is stopped', async () => {
+test('a poll runs one request at a time, and none after it was stopped', async () => {
   const answers: (() => void)[] = []
   const work = vi.fn((_signal: AbortSignal) => new Promise<void>((done) => answers.push(done)))
   const stop = startPoll(work, { everyMs: 1000 })
@@ -34,7 +34,7 @@ test('runs one request at a time and none after it is stopped', async () => {
   expect(work).toHaveBeenCalledTimes(2)
 })
 
-test('a request that hangs is given up', async () => {
+test('a poll cancels a request that never finishes', async () => {
   const work = vi.fn((_signal: AbortSignal) => new Promise<void>(() => {}))
   const stop = startPoll(work, { everyMs: 1000 })
   await vi.advanceTimersByTimeAsync(32_000)
@@ -43,7 +43,7 @@ test('a request that hangs is given up', async () => {
   stop()
 })
 
-test('failures in a row slow it down, a success brings the pace back', async () => {
+test('a poll slows down after repeated failures, and returns to its normal interval after a success', async () => {
   const times: number[] = []
   const start = Date.now()
   const stop = startPoll(
@@ -58,7 +58,7 @@ test('failures in a row slow it down, a success brings the pace back', async () 
   stop()
 })
 
-test('a hidden page skips requests and makes up for one when it is seen again', async () => {
+test('a poll skips requests while the page is hidden, and sends one as soon as it is visible again', async () => {
   const work = vi.fn()
   const stop = startPoll(work, { everyMs: 1000 })
   await vi.advanceTimersByTimeAsync(0)
@@ -75,7 +75,7 @@ test('a hidden page skips requests and makes up for one when it is seen again', 
   expect(work).toHaveBeenCalledTimes(2)
 })
 
-test('a minute of nothing but failures is told once, until an answer comes', async () => {
+test('a poll reports a lost connection once after a minute of failures, until a request succeeds', async () => {
   const onLost = vi.fn()
   let isDown = true
   const work = () => {
@@ -83,7 +83,7 @@ test('a minute of nothing but failures is told once, until an answer comes', asy
   }
   const stop = startPoll(work, { everyMs: 10_000, onLost })
   await vi.advanceTimersByTimeAsync(59_000)
-  // Nobody has asked while the page was hidden.
+  // No requests were sent while the page was hidden.
   show(true)
   await vi.advanceTimersByTimeAsync(300_000)
   show(false)
@@ -99,7 +99,7 @@ test('a minute of nothing but failures is told once, until an answer comes', asy
   stop()
 })
 
-test('a device that sleeps, during a request or between two, hasn’t failed for a minute', async () => {
+test('a poll doesn’t count the time that a device was asleep as failures', async () => {
   const onLost = vi.fn()
   const breaks: (() => void)[] = []
   const work = () => new Promise<void>((_, fail) => breaks.push(() => fail(new Error('down'))))

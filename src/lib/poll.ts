@@ -1,23 +1,27 @@
 export interface PollOptions {
-  /** A function is asked after each run. */
+  /** If this is a function, it is called after each run. */
   everyMs: number | (() => number)
-  /** The first run: at once or after one interval. */
+  /** Whether the first run starts immediately or after one interval. */
   first?: 'now' | 'later'
-  /** What a hidden page does: skip the request, or go on. Becoming visible runs a skipped one at once. */
+  /** Whether to skip requests while the page is hidden, and send one when it is visible again. */
   whenHidden?: 'pause' | 'run'
-  /** After failures in a row the interval doubles, up to this. */
+  /** After repeated failures, the interval doubles up to this limit. */
   backOffMs?: number
-  /** Hears once when nothing but failures has come for a minute. The poll goes on. */
+  /** Called once if all requests have failed for a minute. The poll continues. */
   onLost?: (() => void) | undefined
 }
 
-/** What takes longer has failed: a request that hangs would end the poll for good. */
+/**
+ * A run that takes longer counts as failed. Otherwise, a request that never finishes would stop the
+ * poll for good.
+ */
 const MAX_RUN_MS = 30_000
 const LOST_AFTER_MS = 60_000
 
 /**
- * Runs one request at a time until stopped. `work` gets a signal that ends with the poll, or when it
- * takes too long; a failure counts for the back-off and is otherwise the worker's own business.
+ * Runs one request at a time until the returned function is called. The signal is aborted when the
+ * poll stops or a run takes too long. Failures only affect the interval, so `work` has to handle
+ * them itself.
  */
 export function startPoll(
   work: (signal: AbortSignal) => unknown,
@@ -28,7 +32,10 @@ export function startPoll(
   const controller = new AbortController()
   const { signal } = controller
   let failures = 0
-  /** How long they have lasted, without a device’s sleep; infinite once that was told. */
+  /**
+   * How long requests have been failing, without the time that the device was asleep. Infinity
+   * after this was reported.
+   */
   let failingMs = 0
   let skipped = false
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -39,7 +46,7 @@ export function startPoll(
     if (signal.aborted) return
     if (hidden()) {
       skipped = true
-      // Nobody has asked meanwhile.
+      // No requests are sent while the page is hidden, so this time doesn't count as failed.
       if (failingMs !== Infinity) failingMs = 0
       return
     }

@@ -1,9 +1,15 @@
 const taken = new Set<string>()
 
-/** A preloaded answer goes only to a request that is made like the link's, and without headers. */
+/**
+ * Browsers only use a preloaded response for a request with the same options as the `<link>`, and
+ * without headers.
+ */
 const LIKE_THE_LINK = { mode: 'no-cors', credentials: 'include' } as const
 
-/** How to get what the page's head has asked for already. Only the first one who wants it can. */
+/**
+ * Returns options for a request that the page's `<head>` has already preloaded, or null. A
+ * preloaded response can only be used once.
+ */
 export function claimPreload(address: string): RequestInit | null {
   const isHinted = globalThis.document?.querySelector?.(`link[as="fetch"][href="${address}"]`)
   if (!isHinted || taken.has(address)) return null

@@ -3,8 +3,8 @@ import { sessionStore } from './storage.ts'
 const KEY = 'quorvin_provider_sign_in'
 
 /**
- * Whether this tab has gone to sign in at another service. That leads back with a sentence in the
- * app's address, where anybody else could write one, too.
+ * Remembers that this tab has left to sign in at another service. That service returns to the app
+ * with a message in the URL. Without this check, anyone could create a link that shows a message.
  */
 export const providerSignIn = {
   begin: () => sessionStore.write(KEY, 'begun'),

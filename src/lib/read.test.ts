@@ -46,11 +46,11 @@ test.each([
   ['absent', {}],
   ['null', Object.fromEntries(NAMES.map((name) => [name, null]))],
   ['of another kind', Object.fromEntries(NAMES.map((name) => [name, name === 'tags' ? {} : [[]]]))],
-])('fields that are %s become their own nothing', (_, fields) => {
+])('fields that are %s get the empty value of their type', (_, fields) => {
   expect(readItem({ id: 7, ...fields })).toEqual({ id: 7, ...NOTHING })
 })
 
-test('what is there is kept, with fields that nobody has described', () => {
+test('existing values are kept, including fields that the record doesn’t describe', () => {
   const item = {
     id: 7,
     name: 'Tape',
@@ -71,7 +71,7 @@ test('what is there is kept, with fields that nobody has described', () => {
   })
 })
 
-test('a record that nothing identifies is left out, and the others stay', () => {
+test('a record without an id is left out, and the others stay', () => {
   const answer = [null, 'x', { id: 0 }, { id: 1 }, { name: 'b' }, { id: '2', owner: { id: null } }]
   expect(list(readItem)(answer).map((item) => [item.id, item.owner])).toEqual([
     [1, null],
@@ -90,26 +90,26 @@ test.each([
   ['a1', undefined, 'a1', 'a1'],
   ['', undefined, undefined, undefined],
   [null, undefined, undefined, undefined],
-])('%j identifies a record as %j, any record as %j, and goes back as %j', (came, ...known) => {
+])('%j is read as %j by id, %j by anyId and %j by idAsIs', (came, ...known) => {
   expect([id(came), anyId(came), idAsIs(came)]).toEqual(known)
 })
 
-test('values with the names 0, 1, 2 … may come as a list', () => {
+test('a dictionary with the names 0, 1, 2 … can be sent as a list', () => {
   expect(dictionary(text)(['Open', 'Done'])).toEqual({ 0: 'Open', 1: 'Done' })
   expect(dictionary(text)([])).toEqual({})
 })
 
-test('settings that are missing or unreadable stay away', () => {
+test('settings leave out missing and unreadable values', () => {
   const read = settings({ size: number, colour: text, font: record({ name: text }) })
   expect(read({ size: 0, colour: null, font: 'Lato', glow: [1] })).toEqual({ size: 0, glow: [1] })
   expect(read('none')).toEqual({})
 })
 
-test('no name turns what stands behind it', () => {
+test('text removes characters that reverse the text after them', () => {
   expect(text('invoice \u202egnp.exe')).toBe('invoice gnp.exe')
 })
 
-test('another "nothing" stands for what is absent or of another kind, and for nothing else', () => {
+test('a default value only replaces values that are missing or of another type', () => {
   const read = record({ is_open: withDefault(flag, true), days: withDefault(number, 30) })
   expect([read({ is_open: null }), read({ is_open: 0, days: 0 })]).toEqual([
     { is_open: true, days: 30 },
@@ -117,7 +117,7 @@ test('another "nothing" stands for what is absent or of another kind, and for no
   ])
 })
 
-test('a record without an identity is there in any case', () => {
+test('a record without an id field is never undefined', () => {
   expect(record({ total: number, by: record({ name: text }) })(null)).toEqual({
     total: 0,
     by: { name: '' },

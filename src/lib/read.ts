@@ -1,22 +1,22 @@
 import { noteFields, tellMissing, type SeenRecords } from './missingFields.ts'
 
 /**
- * Readers for what the service sends: they take anything and never throw.
+ * Readers check what the service sends. They accept any value and never throw.
  *
- * A record is described by its fields, and its type comes from there:
+ * A record is described by its fields, and its type is inferred from them:
  *
  *     const readSupply = record({ id, name: text, due_at: maybe(text), tags: list(text) })
  *     type Supply = Read<typeof readSupply>
  *
- * What is absent, null or of another kind becomes the field's own "nothing": '', 0, false, [] or, with
- * `maybe`, null. A record without what identifies it is left out, and the rest of its list stays.
- * Fields that aren't described are kept, since whole records go back to the service.
+ * If a field is missing, null or of another type, it gets an empty value: '', 0, false, [] or, with
+ * `maybe`, null. A record without an id is left out, and the rest of its list stays. Fields that
+ * aren't described are kept, because whole records are sent back to the service.
  */
 export type Reader<Value> = (value: unknown) => Value
 
 export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
 
-/** For people to read. Numbers are texts, too. */
+/** Text to display. Numbers are converted to text. */
 export const text = exact(
   (value) =>
     typeof value === 'string' || typeof value === 'number'
@@ -25,13 +25,16 @@ export const text = exact(
   () => '',
 )
 
-/** Marks that force a direction: they would turn what stands behind a name, such as its price. */
+/** Characters that force a text direction, and would reverse what follows, such as a price. */
 const TURNING = /[\u202d\u202e]/g
 
-/** "2026-12-22", whatever time of day is stored with it: a calendar day is the same everywhere. */
+/**
+ * A day such as "2026-12-22". A time that is stored with it is dropped, because a calendar day is
+ * the same in all time zones.
+ */
 export const day = (value: unknown): string => text(value).slice(0, 10)
 
-/** Amounts often come as texts: "2.50". */
+/** Amounts are often sent as text: "2.50". */
 export const number = exact(
   (value) => {
     const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
@@ -40,7 +43,7 @@ export const number = exact(
   () => 0,
 )
 
-/** Databases write 1 and 0. */
+/** Databases use 1 and 0. */
 export const flag = exact(
   (value) => {
     if (value === true || value === 1 || value === '1' || value === 'true') return true
@@ -49,51 +52,51 @@ export const flag = exact(
   () => false,
 )
 
-/** The number that identifies a record. */
+/** The numeric id of a record. */
 export const id = exact(
   (value) => idOf(value) ?? undefined,
   () => undefined,
 )
 
-/** The same where a text does, such as a key. */
+/** The id of a record that is identified by text, such as a key. */
 export const textId = exact(
   (value) => textOf(value) || undefined,
   () => undefined,
 )
 
-/** A number or a text, in one form: it can be compared with ids from elsewhere. */
+/** A number or text in a uniform format, which can be compared with ids from other responses. */
 export const anyId = exact(
   (value) => idOf(value) ?? textId(value),
   () => undefined,
 )
 
 /**
- * To the letter, for what goes back in a body. Another answer may write the same id otherwise: compare with
- * `String(…)`.
+ * The id exactly as it was sent, for request bodies. Other responses may contain it as a number or
+ * as text, so compare it with `String(…)`.
  */
 export const idAsIs = exact(
   (value) => (textOf(value) ? (value as string | number) : undefined),
   () => undefined,
 )
 
-/** What goes back to the service to the letter, such as a version. */
+/** A value that is sent back exactly as it was received, such as a version. */
 export const asIs = (value: unknown): NonNullable<unknown> | null => value ?? null
 
-/** One of a few words; the first stands for all that aren't among them. */
+/** One of a few words. Other values are replaced by the first one. */
 export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
   exact(
     (value) => words.find((word) => word === value),
     () => words[0],
   )
 
-/** Null for what isn't there or is of another kind. */
+/** Null if the value is missing or of another type. */
 export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined> | null> =>
   exact(
     (value) => readExactly(read, value) ?? null,
     () => null,
   )
 
-/** The same with another "nothing": `withDefault(number, 3)`. */
+/** Replaces a value that is missing or of another type: `withDefault(number, 3)`. */
 export const withDefault = <Value>(
   read: Reader<Value>,
   usual: Exclude<Value, undefined>,
@@ -103,7 +106,7 @@ export const withDefault = <Value>(
     () => usual,
   )
 
-/** What is none of its kind is left out. */
+/** Items of another type are left out. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
   exact(
     (value) => (Array.isArray(value) ? itemsOf(read, value) : undefined),
@@ -119,8 +122,8 @@ function itemsOf<Value>(read: Reader<Value>, values: readonly unknown[]) {
 }
 
 /**
- * Values under names that the service chooses: `{ open: 3, done: 12 }`. Where these are 0, 1, 2 … it may
- * send a list.
+ * Values with names that the service chooses: `{ open: 3, done: 12 }`. If the names are 0, 1, 2 …,
+ * the service may send a list.
  */
 export const dictionary = <Value>(
   read: Reader<Value>,
@@ -156,7 +159,7 @@ export function record<Shape extends Description>(shape: Shape) {
   return Object.assign(reader, { shape })
 }
 
-/** Keeps beside what is read of a record how it came, for what goes back whole and to the letter. */
+/** Adds the original record as `sent`, if it has to be sent back unchanged. */
 export const withSent =
   <Value extends object>(read: Reader<Value | undefined>) =>
   (sent: unknown) => {
@@ -164,7 +167,7 @@ export const withSent =
     return known && { ...known, sent: sent as Fields }
   }
 
-/** Settings of which any may be missing: those stay away, and the others are read. */
+/** Settings that are all optional. Missing ones are left out, and the others are read. */
 export const settings = <Shape extends Description>(
   shape: Shape,
 ): Reader<Partial<RecordOf<Shape>>> =>
@@ -180,13 +183,13 @@ export const settings = <Shape extends Description>(
     () => ({}),
   )
 
-/** Whether it makes out this field of an answer by itself. */
+/** Whether the reader handles this field of a response itself. */
 export const describes = (read: unknown, field: string): boolean =>
   field in ((read as { shape?: object } | undefined)?.shape ?? {})
 
 /**
- * A whole answer of the service, from `address`. Undefined also where a list in it has records of which
- * none can be read: that is a fault, and never "none".
+ * Reads a whole response from `address`. It is also undefined if a list in it contains records, but
+ * none of them can be read: that is an error, and must not look like an empty list.
  */
 export function readWhole<Value>(
   read: Reader<Value>,
@@ -207,8 +210,8 @@ export function readWhole<Value>(
 }
 
 /**
- * How many lists the reader is in: only those of a whole answer itself are at 0, since what an item
- * lacks concerns that item alone.
+ * How many lists the reader is in. Only lists at depth 0 can make the whole response unreadable,
+ * because a problem within an item affects only that item.
  */
 let depth = 1
 let isLost = false
@@ -216,18 +219,18 @@ let seen: SeenRecords | null = null
 
 type Description = Record<string, Reader<unknown>>
 
-/** Inferred once more, so that editors and errors show the fields in place of their readers. */
+/** Inferred again, so that editors and error messages show fields instead of readers. */
 type RecordOf<Shape extends Description> = Shape extends infer Known extends Description
   ? { [Name in keyof Known]: Read<Known[Name]> }
   : never
 
-/** Only a record that has to be identified can be missing as a whole. */
+/** Only a record with an id can be undefined. */
 type NoRecordOf<Shape extends Description> =
   undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
 
-/** Has a "nothing", and can tell it from the same value that was really sent. */
+/** A reader that can distinguish its empty value from the same value in the response. */
 interface ExactReader<Value, Nothing> extends Reader<Value | Nothing> {
-  /** Undefined for what is of another kind. */
+  /** Undefined if the value is missing or of another type. */
   exactly: Reader<Value | undefined>
 }
 
@@ -238,7 +241,7 @@ function exact<Value, Nothing>(
   return Object.assign((value: unknown) => exactly(value) ?? nothing(), { exactly })
 }
 
-/** A plain function is a reader, too: it isn't asked about what isn't there. */
+/** A plain function is a reader, too. It isn't called for missing values. */
 function readExactly<Value>(read: Reader<Value>, value: unknown) {
   const { exactly } = read as Partial<ExactReader<Exclude<Value, undefined>, Value>>
   if (exactly) return exactly(value)
@@ -257,25 +260,27 @@ export type Fields = Record<string, unknown>
 export const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** What is no record counts as an empty one. */
+/** Returns an empty object for anything that isn't one. */
 export const fieldsOf = (value: unknown): Fields => (isFields(value) ? value : {})
 
 export const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])
 
-/** A list of records, whatever is missing or strange in it. */
+/** Returns a list of objects, whatever the value is. Invalid items become empty objects. */
 export const recordsOf = (value: unknown): Fields[] => listOf(value).map(fieldsOf)
 
-/** A single text as it came, to the letter. */
+/** Returns text exactly as it was sent, and an empty text for anything but text and numbers. */
 export const textOf = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
-/** "12" is 12, but "012" and "1e3" are texts that name something else. */
+/** "12" is 12, but "012" and "1e3" are text ids. */
 export function idOf(value: unknown): number | null {
   const known = Number(textOf(value))
   return Number.isSafeInteger(known) && known > 0 && String(known) === textOf(value) ? known : null
 }
 
-/** The value of a JSON text, and null for a text that is none. What isn't a text stands as it came. */
+/**
+ * Parses JSON, and returns null if it is invalid. Values other than text are returned unchanged.
+ */
 export function parseJsonText(value: unknown): unknown {
   if (typeof value !== 'string') return value
   try {
@@ -285,7 +290,7 @@ export function parseJsonText(value: unknown): unknown {
   }
 }
 
-/** For what also comes as its JSON text: `attendees: jsonText(list(text))`. */
+/** For values that may also be sent as JSON text: `attendees: jsonText(list(text))`. */
 export const jsonText =
   <Value>(read: Reader<Value>): Reader<Value> =>
   (value) =>

@@ -1,6 +1,6 @@
 /**
- * Reads an answer's whole body, unless that is larger than the limit in bytes: then the rest isn't
- * fetched, and the result is null. What the service said about the size is never relied on.
+ * Reads the whole body of a response. If it has more than `limit` bytes, the download is canceled
+ * and the result is null. The actual size is checked, because the header may be wrong.
  */
 export async function readWithin(limit: number, response: Response): Promise<Blob | null> {
   const { headers, body } = response

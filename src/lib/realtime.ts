@@ -6,7 +6,7 @@ export interface RealtimeClient {
 }
 
 interface RealtimeChannel {
-  /** `data` comes from outside: read it with care. */
+  /** `data` is unchecked. */
   bind(event: string, heard: (data: unknown) => void): unknown
   unbind_all(): unknown
 }
@@ -19,7 +19,7 @@ declare global {
   }
 }
 
-/** Only the phone shell brings a realtime client along; a browser page gets null. */
+/** Only the phone shell provides a realtime client. In browsers, this returns null. */
 export function connectRealtime(): RealtimeClient | null {
   const { QuorvinRealtime: Client, PUSHER_APP_KEY: key, PUSHER_APP_CLUSTER: cluster } = window
   return Client && key && cluster ? new Client(key, { cluster }) : null

@@ -9,6 +9,6 @@ test.each([
   [{ a: null }, {}, false],
   [{ x: 0 }, { x: -0 }, true],
   [[], {}, false],
-])('%j says the same as %j: %s', (one, other, isSame) => {
+])('%j and %j have the same JSON content: %s', (one, other, isSame) => {
   expect(sameJsonContent(one, other)).toBe(isSame)
 })

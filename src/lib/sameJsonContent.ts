@@ -1,6 +1,7 @@
 /**
- * Whether both are the same JSON, in whatever order their members stand; a member without a value is
- * none. What both share is passed over, so comparing a large document with its last state is quick.
+ * Whether both values are the same JSON. The order of fields doesn't matter, and undefined fields
+ * are ignored. Objects that both values share are skipped, so comparing a large document with its
+ * previous state is fast.
  */
 export function sameJsonContent(one: unknown, other: unknown): boolean {
   if (one === other || Object.is(one, other)) return true

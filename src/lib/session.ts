@@ -1,11 +1,11 @@
-/** Who is signed in and what the account may do, as the service wrote it into the page. */
+/** The signed-in user and the account's features, as the service writes them into the page. */
 export interface Bootstrap {
   csrfToken?: string
   user?: SessionUser
   role?: Role
   accountId?: number
   canAccessMemory?: boolean
-  /** To be read with `readToolMenu`. */
+  /** Read it with `readToolMenu`. */
   toolMenu?: unknown
   clientToolAccess?: Record<string, boolean> | null
   financePanelEnabled?: boolean
@@ -39,7 +39,7 @@ export interface PersonaProfile {
   [field: string]: unknown
 }
 
-/** What the phone shell offers to the web app. A browser page has none of it. */
+/** What the phone shell provides to the web app. Browsers don't have it. */
 export interface NativeBridge {
   native: true
   platform: 'ios' | 'android' | 'web'
@@ -59,13 +59,13 @@ export interface NativeBridge {
 }
 
 export interface BiometricStatus {
-  /** The device can tell its owner by face or finger. */
+  /** The device can identify its owner by face or fingerprint. */
   available: boolean
   /** The app locks itself. */
   enabled: boolean
-  /** "Face ID" */
+  /** The name of the method, such as "Face ID". */
   label: string
-  /** Why it is not available. */
+  /** Why it isn't available. */
   reason?: string
 }
 
@@ -85,7 +85,7 @@ declare global {
   }
 }
 
-/** The facts as they are now: a token renewal or a resumed phone app replaces them. */
+/** Returns the current session data. Don't store it, because it can be replaced. */
 export function session(): Bootstrap {
   return globalThis.window?.Quorvin ?? {}
 }
@@ -103,32 +103,32 @@ export function csrfToken(): string {
   return session().csrfToken || csrfMeta()?.content || ''
 }
 
-/** How the assistant is called. */
+/** Returns the assistant's name. */
 export const personaName = ({ personaProfile } = session()): string =>
   personaProfile?.name?.trim() || 'Quorvin'
 
 const followers = new Set<() => void>()
 
-/** What became of the facts since the page was made, for all who read or follow them. */
+/** Changes the session data and notifies everything that depends on it. */
 export function changeSession(facts: Partial<Bootstrap>): void {
   window.Quorvin = { ...session(), ...facts }
   for (const tell of followers) tell()
 }
 
-/** Calls `changed` when the facts have changed, until the returned function is called. */
+/** Calls `changed` when the session data has changed, until the returned function is called. */
 export function onSessionChange(changed: () => void): () => void {
   followers.add(changed)
   return () => void followers.delete(changed)
 }
 
-/** Keeps a renewed token where every later request finds it. */
+/** Stores a renewed token where all later requests find it. */
 export function renewCsrfToken(token: string): void {
   changeSession({ csrfToken: token })
   const meta = csrfMeta()
   if (meta) meta.content = token
 }
 
-/** The phone shell draws its own sign-in screen when it starts without a valid session. */
+/** The phone shell shows its own sign-in screen if it starts without a valid session. */
 export function goToSignIn(): void {
   if (isNativeShell()) window.location.reload()
   else window.location.assign('/login')

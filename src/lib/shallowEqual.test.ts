@@ -12,8 +12,8 @@ test.each<[boolean, unknown, unknown]>([
   [false, { ladder }, null],
   [false, {}, []],
   [true, Number.NaN, Number.NaN],
-  // Neither has fields to tell them apart.
+  // Dates have no fields that could differ.
   [false, new Date(0), new Date(1)],
-])('%s for %j and %j', (isSame, one, other) => {
+])('shallowEqual is %s for %j and %j', (isSame, one, other) => {
   expect(shallowEqual(one, other)).toBe(isSame)
 })

@@ -1,4 +1,4 @@
-/** Lists by their items and plain objects by their fields; all else is the same or isn't. */
+/** Compares lists by their items, plain objects by their fields, and all else by identity. */
 export function shallowEqual(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true
   if (Array.isArray(one) && Array.isArray(other))

@@ -17,7 +17,7 @@ function browserStorage() {
   return storage
 }
 
-test('what a full storage refuses is found while the page is open', () => {
+test('a value that doesn’t fit into a full storage can be read until the page is closed', () => {
   const storage = browserStorage()
   const store = createStorage(() => storage as unknown as Storage)
   expect(store.writeJson('letter', 'Dear')).toBe(true)
@@ -35,7 +35,7 @@ test('what a full storage refuses is found while the page is open', () => {
   expect(store.readJson('letter', isText)).toBeNull()
 })
 
-test('a browser without storage is no failure', () => {
+test('a browser without storage causes no errors', () => {
   const store = createStorage(() => {
     throw new Error('SecurityError')
   })

@@ -1,6 +1,6 @@
 /**
- * Storage may be full, blocked or absent. Writing then answers false, and what was written is found
- * until the page is left.
+ * Storage can be full, blocked or missing. Writing then returns false, and the value is kept until
+ * the page is closed.
  */
 export interface KeyValueStorage {
   read(key: string): string | null
@@ -22,7 +22,7 @@ export function createStorage(open: () => Storage | undefined): KeyValueStorage 
       return null
     }
   }
-  /** What the browser has refused. */
+  /** Values that the browser couldn't store. */
   const refused = new Map<string, string>()
   const store: KeyValueStorage = {
     read: (key) => refused.get(key) ?? attempt((storage) => storage.getItem(key)),
@@ -52,7 +52,7 @@ export function createStorage(open: () => Storage | undefined): KeyValueStorage 
   return store
 }
 
-/** Keys that several features share. */
+/** Keys that several features use. */
 export const STORAGE_KEYS = {
   thread: 'quorvin_thread',
   menuSections: 'quorvin_menu_sections',

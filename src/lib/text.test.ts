@@ -30,11 +30,11 @@ test.each([
   ["'dana@example.com' via Info <info@example.com>", ['info@example.com']],
   ['bob@example.com\nAnn <ann@example.com>', ['bob@example.com', 'ann@example.com']],
   ['Ann Lee', []],
-])('the addresses in %j are %j', (text, addresses) => {
+])('the email addresses in %j are %j', (text, addresses) => {
   expect(addressesIn(text)).toEqual(addresses)
 })
 
-test('a shortened text keeps to its limit with the dots', () => {
+test('a shortened text stays within its limit, including the ellipsis', () => {
   expect(ellipsis('order paint', 7)).toBe('order…')
   expect(ellipsis('order', 5)).toBe('order')
 })
@@ -82,7 +82,7 @@ test.each([
   expect(styles.map((style) => formatBytes(bytes, style))).toEqual(texts)
 })
 
-test('a count that isn’t known is neither 0 nor a word', () => {
+test('an unknown count is shown as a dash', () => {
   expect([0, 1234, null, undefined, Number.NaN].map(formatCount)).toEqual([
     '0',
     '1,234',
@@ -103,6 +103,6 @@ test.each([
   ['crm.read-only', 'Crm Read Only'],
   ['provider connection', 'Provider Connection'],
   ["owner's__API", "Owner's API"],
-])('the key %j reads %j', (key, label) => {
+])('the key %j is displayed as %j', (key, label) => {
   expect(titleCaseKey(key)).toBe(label)
 })

@@ -21,17 +21,20 @@ test.each([
   ['soon', 'utc', undefined],
   ['', 'utc', undefined],
   [null, 'utc', undefined],
-] as const)('%j without a zone read as %s', (text, ifNoZone, expected) => {
+] as const)('%j is parsed as %s time if it has no time zone', (text, ifNoZone, expected) => {
   expect(parseServiceTime(text, { ifNoZone })?.getTime()).toBe(expected)
 })
 
-test.each(['2026-12-22T08:30', '0002-12-22T08:30'])('%s is the same after a way by UTC', (text) => {
-  const sent = utcOf(text)
-  expect(sent).toMatch(/Z$/)
-  expect(localDateTime(new Date(sent!))).toBe(text)
-})
+test.each(['2026-12-22T08:30', '0002-12-22T08:30'])(
+  'the local time %s stays the same when it is converted to UTC and back',
+  (text) => {
+    const sent = utcOf(text)
+    expect(sent).toMatch(/Z$/)
+    expect(localDateTime(new Date(sent!))).toBe(text)
+  },
+)
 
-test.each(['', '122026-12-22T08:30', 'soon'])('%j is no time for the service', (text) => {
+test.each(['', '122026-12-22T08:30', 'soon'])('utcOf returns null for %j', (text) => {
   expect(utcOf(text)).toBeNull()
 })
 
@@ -51,12 +54,15 @@ test.each([
   ['soon', {}, '', ''],
   [null, {}, '', ''],
   [new Date(Number.NaN), {}, '', ''],
-] as const)('%j in the style %j is the day %j and the moment %j', (time, style, day, moment) => {
-  expect(formatDay(time, style)).toBe(day)
-  expect(formatMoment(time, style)).toBe(moment)
-})
+] as const)(
+  'the time %j in the style %j is formatted as the day %j and the moment %j',
+  (time, style, day, moment) => {
+    expect(formatDay(time, style)).toBe(day)
+    expect(formatMoment(time, style)).toBe(moment)
+  },
+)
 
-test('days are counted by the calendar, not by hours', () => {
+test('daysAgo counts calendar days, not periods of 24 hours', () => {
   const now = new Date(2026, 2, 30, 0, 5)
   expect(daysAgo(new Date(2026, 2, 29, 23, 55), now)).toBe(1)
   expect(daysAgo(new Date(2026, 2, 28, 0, 1), now)).toBe(2)
@@ -78,7 +84,7 @@ test.each([
   [45 * DAY, '1mo ago'],
   [360 * DAY, '1y ago'],
   [800 * DAY, '2y ago'],
-])('%i ms are %s', (ms, text) => {
+])('a time %i ms ago is shown as %s', (ms, text) => {
   expect(timeAgo(new Date(0), new Date(ms))).toBe(text)
 })
 
@@ -86,7 +92,7 @@ test.each([
   [-0.4, '0:00'],
   [75.9, '1:15'],
   [3600, '60:00'],
-])('after %d seconds a clock shows %s', (seconds, text) => {
+])('a timer shows %d seconds as %s', (seconds, text) => {
   expect(formatTimer(seconds)).toBe(text)
 })
 
@@ -95,6 +101,6 @@ test.each([
   [59.9, '59s'],
   [60, '1m 0s'],
   [3725, '62m 5s'],
-])('%d seconds read "%s"', (seconds, text) => {
+])('a duration of %d seconds is shown as "%s"', (seconds, text) => {
   expect(formatElapsed(seconds)).toBe(text)
 })

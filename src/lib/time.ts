@@ -4,8 +4,9 @@ const ZONE = /(?:z|[+-]\d{2}:?\d{2})$/i
 const DATE_ONLY = /^\d{4}-\d{2}-\d{2}$/
 
 /**
- * Reads a time as the service writes it. Without a zone it is UTC; for the few that are local, pass
- * `ifNoZone: 'local'`. A date alone begins at the reader's midnight. Unreadable gives null.
+ * Parses a time from the service. Without a time zone, it is UTC. For the few local times, pass
+ * `ifNoZone: 'local'`. A date alone means midnight in local time. Returns null if it can't be
+ * parsed.
  */
 export function parseServiceTime(
   text: unknown,
@@ -21,22 +22,22 @@ export function parseServiceTime(
 
 const two = (value: number) => String(value).padStart(2, '0')
 
-/** The local calendar date, as "2026-12-22". */
+/** Returns the local date as "2026-12-22". */
 export function localDate(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0')
   return `${year}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 }
 
-/** The same with the time of day, for a `datetime-local` field: "2026-12-22T08:30". */
+/** Returns the local date and time for a `datetime-local` field: "2026-12-22T08:30". */
 export function localDateTime(date: Date): string {
   return `${localDate(date)}T${two(date.getHours())}:${two(date.getMinutes())}`
 }
 
-/** What a `datetime-local` field holds, for the service. Null for none, and for what can't be read. */
+/** Converts a `datetime-local` value for the service. Returns null if it is empty or invalid. */
 export const utcOf = (local: string): string | null =>
   parseServiceTime(local, { ifNoZone: 'local' })?.toISOString() ?? null
 
-/** How long ago, in as few letters as a list has room for: "just now", "5m ago", "3d ago", "2y ago". */
+/** Returns a short form for lists: "just now", "5m ago", "3d ago" or "2y ago". */
 export function timeAgo(date: Date, now = new Date()): string {
   const minutes = Math.floor((now.getTime() - date.getTime()) / 60_000)
   const days = Math.floor(minutes / 1440)
@@ -48,38 +49,41 @@ export function timeAgo(date: Date, now = new Date()): string {
   return `${Math.max(1, Math.floor(days / 365))}y ago`
 }
 
-/** Calendar days from `date` to `now` in local time; negative for the future. */
+/** Returns the calendar days from `date` to `now` in local time. Negative for the future. */
 export function daysAgo(date: Date, now = new Date()): number {
   const midnight = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
   return Math.round((midnight(now) - midnight(date)) / 86_400_000)
 }
 
-/** "59s", "62m 5s" */
+/** Returns "59s" or "62m 5s". */
 export function formatElapsed(seconds: number): string {
   const whole = Math.floor(seconds)
   return whole < 60 ? `${whole}s` : `${Math.floor(whole / 60)}m ${whole % 60}s`
 }
 
-/** "0:07", "75:00": what a running clock shows. */
+/** Returns the time of a running timer: "0:07" or "75:00". */
 export function formatTimer(seconds: number): string {
   const whole = Math.max(0, Math.floor(seconds))
   return `${Math.floor(whole / 60)}:${two(whole % 60)}`
 }
 
 interface TimeStyle {
-  /** False where it is plain: "Jan 5". */
+  /** False leaves out the year where it is obvious: "Jan 5". */
   year?: boolean
-  /** Whose clock tells it, in place of the device's. */
+  /** Time zone to format in. Defaults to the device's. */
   zone?: string | null | undefined
   /** As in `parseServiceTime`. */
   ifNoZone?: 'utc' | 'local'
 }
 
-/** "Jan 5, 2026", and nothing for what can't be read. */
+/** Returns "Jan 5, 2026", or an empty text if the time can't be parsed. */
 export const formatDay = (time: unknown, style: TimeStyle = {}): string =>
   writeTime(time, style, { month: 'short', day: 'numeric' })
 
-/** "Jan 5, 2026, 3:07 PM", and nothing for what can't be read. A date alone has no time of day. */
+/**
+ * Returns "Jan 5, 2026, 3:07 PM", or an empty text if the time can't be parsed. A date alone is
+ * returned without a time.
+ */
 export const formatMoment = (time: unknown, style: TimeStyle = {}): string =>
   isDateOnly(time)
     ? formatDay(time, style)
@@ -95,7 +99,7 @@ function writeTime(time: unknown, style: TimeStyle, options: Intl.DateTimeFormat
   return formatDate(date, {
     ...options,
     ...(year && { year: 'numeric' }),
-    // A calendar day is the same everywhere.
+    // A date without a time is the same in all time zones.
     ...(zone && !isDateOnly(time) && { timeZone: knownZone(zone, deviceTimeZone()) }),
   })
 }
@@ -106,15 +110,19 @@ export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): str
   if (known) return known.format(date)
   const formatter = new Intl.DateTimeFormat('en-US', options)
   formatters.set(key, formatter)
-  // The device's own zone may change on a journey: that one serves a single drawing.
+  // The device's own time zone may change during a trip, so this formatter is only kept for the
+  // current render.
   if (!options.timeZone) queueMicrotask(() => formatters.delete(key))
   return formatter.format(date)
 }
 
-/** Long lists write thousands of dates, and making a formatter costs more than a hundred uses. */
+/**
+ * Cached, because long lists format thousands of dates, and creating a formatter takes longer than
+ * using it a hundred times.
+ */
 const formatters = new Map<string, Intl.DateTimeFormat>()
 
-/** The names of the world's time zones, as far as the device knows them. */
+/** Returns the names of all time zones that the device knows. */
 export function timeZones(): string[] {
   return Intl.supportedValuesOf?.('timeZone') ?? COMMON_ZONES
 }
@@ -136,10 +144,10 @@ const COMMON_ZONES = [
 
 export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone
 
-/** "America/Los_Angeles" is "America / Los Angeles". */
+/** Returns "America / Los Angeles" for "America/Los_Angeles". */
 export const zoneLabel = (zone: string): string => zone.replaceAll('_', ' ').replaceAll('/', ' / ')
 
-/** "13:05" is "1:05 PM". What is no time stays as it is written. */
+/** Returns "1:05 PM" for "13:05". Invalid times are returned unchanged. */
 export function formatTime12h(time: string): string {
   const [hours, minutes] = time.split(':').map((part) => (part.trim() ? Number(part) : Number.NaN))
   if (!isNumber(hours) || !isNumber(minutes)) return time
@@ -150,7 +158,7 @@ export function formatTime12h(time: string): string {
 const isNumber = (value: number | undefined): value is number =>
   value !== undefined && !Number.isNaN(value)
 
-/** The days of opening hours, in the order of a week. */
+/** The weekdays of opening hours, in order. */
 export const BUSINESS_WEEKDAYS = [
   { key: 'mon', label: 'Monday' },
   { key: 'tue', label: 'Tuesday' },
@@ -163,7 +171,7 @@ export const BUSINESS_WEEKDAYS = [
 
 export type Weekday = (typeof BUSINESS_WEEKDAYS)[number]['key']
 
-/** Times of day as "09:00". */
+/** Times such as "09:00". */
 export interface DayHours {
   open: string
   close: string

@@ -10,7 +10,7 @@ const { groups } = readToolMenu({
   ],
 })
 
-test('the Project Manager keeps the companies with it', () => {
+test('turning on the Project Manager also turns on the companies, and keeps them on', () => {
   const projects = toggleTool({}, 'project_manager', true)
   expect(projects).toEqual({ project_manager: true, client_companies: true })
   expect(isToolTied(projects, 'client_companies')).toBe(true)
@@ -22,7 +22,7 @@ test('the Project Manager keeps the companies with it', () => {
   expect(toggleTool(without, 'client_companies', false)['client_companies']).toBe(false)
 })
 
-test('only chosen tools go over those of now', () => {
+test('mergeTools applies only the tools that the user has changed', () => {
   const now = { plans: true, goals: false, project_manager: false, client_companies: false }
   const before = { plans: false, goals: false, gone: true, project_manager: false }
   const chosen = { ...before, gone: false, project_manager: true }

@@ -4,7 +4,7 @@ const readTool = record({
   key: textId,
   label: text,
   description: text,
-  /** It stays as it is, whatever somebody chooses. */
+  /** The user can't turn it on or off. */
   locked: flag,
 })
 
@@ -15,18 +15,18 @@ const readGroup = record({
   tools: list(readTool),
 })
 
-/** Which tools somebody sees, and which there are to choose from. */
+/** The tools that the user sees, and those to choose from. */
 export const readToolMenu = record({
-  /** What is shown now. */
+  /** Which tools are currently shown. */
   effective: dictionary(flag),
   groups: list(readGroup),
-  /** The names of those that always show. */
+  /** The names of the tools that are always shown. */
   fixed_tools: list(text),
   notice: text,
-  /** The account's owner has said what this user may choose. */
+  /** The account's owner has decided which tools this user can choose from. */
   personal_menu: flag,
   can_manage: flag,
-  /** Without it nothing may be saved. */
+  /** If this is false, nothing can be saved. */
   storage_ready: flag,
   onboarding_enabled: flag,
 })
@@ -34,10 +34,10 @@ export const readToolMenu = record({
 export type ToolMenu = Read<typeof readToolMenu>
 export type ToolGroup = Read<typeof readGroup>
 
-/** Which tools are on, while somebody chooses. */
+/** Which tools are turned on, while the user is choosing. */
 export type ToolChoices = Readonly<Record<string, boolean>>
 
-/** The Project Manager shows nothing without the companies that its projects are for. */
+/** The Project Manager is empty without the companies that its projects belong to. */
 export const isToolTied = (choices: ToolChoices, tool: string): boolean =>
   tool === 'client_companies' && choices['project_manager'] === true
 
@@ -49,7 +49,7 @@ export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, isOn: 
   return withTied({ ...choices, ...Object.fromEntries(free.map(({ key }) => [key, isOn])) })
 }
 
-/** Lays the choices that were made over those of now, and none for a tool that is no longer there. */
+/** Applies the user's changes to the current choices. Tools that no longer exist are ignored. */
 export function mergeTools(now: ToolChoices, chosen: ToolChoices, before: ToolChoices) {
   const changed = Object.entries(chosen).filter(([key, isOn]) => key in now && isOn !== before[key])
   return withTied({ ...now, ...Object.fromEntries(changed) })

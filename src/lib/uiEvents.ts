@@ -1,6 +1,6 @@
 /**
- * Instructions that the service sends along with an answer. Unknown kinds arrive too, so readers
- * match on `type` and leave the rest alone.
+ * Instructions that the service sends with a response. There are unknown types as well, so check
+ * `type` and ignore the rest.
  */
 export interface UiEvent {
   type: string

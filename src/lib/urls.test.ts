@@ -23,7 +23,7 @@ test.each([
   ['data:text/html,x', false],
   ['', false],
   [undefined, false],
-])('the link %j may be offered: %s', (href, safe) => {
+])('the link %j is safe: %s', (href, safe) => {
   expect(isSafeLinkHref(href)).toBe(safe)
 })
 
@@ -63,7 +63,7 @@ test.each([
   ['/superadmin/impersonate', false],
   ['javascript:alert(1)', false],
   ['', false],
-])('a text may link to %j: %s', (href, isOffered) => {
+])('text from outside may link to %j: %s', (href, isOffered) => {
   vi.stubGlobal('location', new URL('https://app.example/v2/chat'))
   const assetUrl = (address: string) => `https://service.example${address}`
   vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
@@ -79,7 +79,7 @@ test.each([
   ['data:text/html,x', '', ''],
   ['java\tscript:alert(1)', '', ''],
   [null, '', ''],
-])('the asset %j is at %j, in the phone shell at %j', (value, inPage, inShell) => {
+])('the asset %j is loaded from %j, and in the phone shell from %j', (value, inPage, inShell) => {
   expect(resolveAssetUrl(value)).toBe(inPage)
   const assetUrl = (address: string) => `shell:${address}`
   vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
@@ -97,18 +97,21 @@ test.each([
   ['javascript:alert(1)', false],
   ['data:image/png;base64,AA', false],
   [null, false],
-])('%j lies at the service: %s', (value, isOwn) => {
+])('%j is on the service: %s', (value, isOwn) => {
   vi.stubGlobal('location', { href: 'https://app.example/v2/chat' })
   const assetUrl = (address: string) => `https://service.example${address}`
   vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
   expect(serviceAddress(value)).toBe(isOwn ? value : '')
 })
 
-test.each(['..', '.', '../admin', 'a?b#c', '50%'])('%j stays in its place of a path', (value) => {
-  const { pathname, search, hash } = new URL(path`/api/files/${value}/keep`, 'https://x.example')
-  expect(pathname).toMatch(/^\/api\/files\/[^/]+\/keep$/)
-  expect(search + hash).toBe('')
-})
+test.each(['..', '.', '../admin', 'a?b#c', '50%'])(
+  '%j can’t change the path that it is inserted into',
+  (value) => {
+    const { pathname, search, hash } = new URL(path`/api/files/${value}/keep`, 'https://x.example')
+    expect(pathname).toMatch(/^\/api\/files\/[^/]+\/keep$/)
+    expect(search + hash).toBe('')
+  },
+)
 
 test.each([
   ['https://app.example/x', true],
@@ -117,11 +120,11 @@ test.each([
   ['https://app.example@evil.example/', false],
   ['http://app.example/', false],
   ['nonsense', false],
-])('%s has the origin: %s', (address, same) => {
+])('%s has the same origin: %s', (address, same) => {
   expect(hasOrigin(address, 'https://app.example')).toBe(same)
 })
 
-test('addresses without an origin have none in common', () => {
+test('addresses without an origin never have the same origin', () => {
   expect(hasOrigin('javascript:x', 'data:,')).toBe(false)
 })
 
@@ -144,7 +147,7 @@ test.each([
   ['2.5', undefined],
   ['', undefined],
   [null, undefined],
-])('the website %j is at %j', (text, address) => {
+])('the website %j is linked as %j', (text, address) => {
   expect(webAddress(text)).toBe(address)
 })
 
@@ -156,6 +159,6 @@ test.each([
   ['/calendar', null],
   ['acme.example', null],
   [undefined, null],
-])('as an https address %j is %j', (text, address) => {
+])('%j as an https address is %j', (text, address) => {
   expect(httpsUrlOrNull(text)).toBe(address)
 })

@@ -5,11 +5,12 @@ const SAFE_ASSETS = /^(https?:|data:image\/|blob:)/i
 /** Browsers read "/\\" as "//", which leads to another host. */
 const SERVICE_PATH = /^\/(?![/\\])/
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i
-/** Ends in letters, unlike a version or an amount. */
+/** A domain ends in letters, unlike a version or an amount. */
 const DOMAIN = /[^.]\.[a-z][a-z0-9-]+$/
 /**
- * What only shows something at the service: the app with all that its address can open, pages for
- * everybody, and files. Much else acts as soon as it is opened: it signs out, or ends a connection.
+ * Addresses on the service that only display something: the app with everything that its URL can
+ * open, public pages and files. Many others do something as soon as they are opened, such as
+ * signing out or disconnecting an account.
  */
 const PLACES = [
   /^\/(v2\/chat\/?)?$/,
@@ -19,11 +20,15 @@ const PLACES = [
   /^\/api\/.+[./](csv|md|pdf)$/,
   /^\/contacts\/import\/template$/,
 ]
-/** A URL parser drops most of these, also in the middle of a scheme, before it reads the rest. */
+/**
+ * URL parsers remove most of these characters, even within the scheme, before they read the rest.
+ */
 // oxlint-disable-next-line no-control-regex
 const CONTROLS = /[\u0000-\u001f\u007f-\u009f]/g
 
-/** Whether a link from outside may be offered: a web, mail or phone address, or a place in this app. */
+/**
+ * Whether an untrusted link is safe to show: a web, email or phone address, or a page of this app.
+ */
 export function isSafeLinkHref(href: unknown): href is string {
   const text = typeof href === 'string' ? readable(href) : ''
   const scheme = SCHEME.exec(text)?.[0].toLowerCase()
@@ -31,8 +36,8 @@ export function isSafeLinkHref(href: unknown): href is string {
 }
 
 /**
- * Whether a text from outside, such as an answer or a note, may link there. Whoever follows a link
- * hasn't asked for more than to see something, so at the service it has to lead to a place or a file.
+ * Whether untrusted text, such as an answer or a note, may contain this link. Users who click it
+ * only expect to see something, so on the service it has to lead to a page or a file.
  */
 export function isTextLink(href: unknown): href is string {
   if (!isSafeLinkHref(href)) return false
@@ -42,15 +47,18 @@ export function isTextLink(href: unknown): href is string {
   return pathname === page?.pathname || PLACES.some((place) => place.test(pathname))
 }
 
-/** Reads the address of a link from outside; empty for one that may not be offered. */
+/** Returns an untrusted link, or an empty text if it isn't safe. */
 export const linkAddress = (value: unknown): string => (isSafeLinkHref(value) ? value : '')
 
-/** Whether it leads to a page of the web: the whole address, not a place in this app. */
+/** Whether this is a complete web address, and not a page of this app. */
 export function isWebAddress(value: unknown): value is string {
   return typeof value === 'string' && /^https?:\/\/[^/]/i.test(readable(value))
 }
 
-/** A link to what people write as their website: "acme.example" too, but no mail address or remark. */
+/**
+ * Returns a link for what people enter as their website: "acme.example" is fine, an email address
+ * or a remark isn't.
+ */
 export function webAddress(text: string | null | undefined): string | undefined {
   const written = readable(text ?? '')
   const isWhole: boolean = isWebAddress(written)
@@ -59,15 +67,15 @@ export function webAddress(text: string | null | undefined): string | undefined 
   return isWhole || (DOMAIN.test(url.hostname) && !/^\/[^/]/.test(written)) ? url.href : undefined
 }
 
-/** The address in its usual form, if it is a whole one by https and carries no name or password. */
+/** Returns the normalized address if it is a complete https address without credentials. */
 export function httpsUrlOrNull(text: string | null | undefined): string | null {
   const url = parse(text ?? '')
   return url?.protocol === 'https:' && !url.username && !url.password ? url.href : null
 }
 
 /**
- * The address under which an image or file that the service names can be loaded: in the phone shell
- * its paths lie at the service, not beside the page. Empty for addresses that are never used.
+ * Returns the address from which to load an image or file that the service names. In the phone
+ * shell, its paths are on the service, and not next to the page. Empty if the address isn't safe.
  */
 export function resolveAssetUrl(value: string | null | undefined): string {
   const address = readable(value ?? '')
@@ -78,8 +86,8 @@ export function resolveAssetUrl(value: string | null | undefined): string {
 }
 
 /**
- * Reads the address of a picture or file that lies at the service, and drops all others: no stranger's
- * host learns who looks at it, and when.
+ * Returns the address of an image or file if it is on the service, and an empty text otherwise.
+ * Another host would learn who looks at it, and when.
  */
 export function serviceAddress(value: unknown): string {
   const address = typeof value === 'string' ? readable(value) : ''
@@ -89,27 +97,27 @@ export function serviceAddress(value: unknown): string {
   return isOwn ? address : ''
 }
 
-/** Reads where a recording lies: at the service, or elsewhere by https. */
+/** Returns the address of a recording if it is on the service, or on another host with https. */
 export const recordingAddress = (value: unknown): string =>
   serviceAddress(value) || (typeof value === 'string' && httpsUrlOrNull(value)) || ''
 
-/** Puts values into a path so that none of them can leave its place: path`/api/files/${id}`. */
+/** Inserts values into a path so that they can't change its structure: path`/api/files/${id}`. */
 export function path(parts: TemplateStringsArray, ...values: (string | number)[]): string {
   return String.raw({ raw: parts }, ...values.map(encodePart))
 }
 
-/** Whether an address, read as a link on this page would be, has exactly this origin. */
+/** Whether an address has exactly this origin. It is resolved like a link on this page. */
 export function hasOrigin(address: string, origin: string): boolean {
   try {
     const found = new URL(address, globalThis.location?.href).origin
-    // Addresses without an origin all say "null"; that doesn't make them the same place.
+    // The origin of such addresses is "null", but that doesn't make them the same.
     return found !== 'null' && found === new URL(origin).origin
   } catch {
     return false
   }
 }
 
-/** Where an address leads, for people to read; empty when it leads nowhere. */
+/** Returns the host of an address to display, or an empty text if the address is invalid. */
 export function hostOf(address: string): string {
   try {
     return new URL(address, globalThis.location?.href).host
@@ -118,7 +126,7 @@ export function hostOf(address: string): string {
   }
 }
 
-/** In the phone shell the app's own addresses lie at the service, not beside the page. */
+/** In the phone shell, the app's own addresses are on the service, and not next to the page. */
 export function shellAssetUrl(address: string): string {
   return nativeBridge()?.assetUrl?.(address) || address
 }
@@ -127,7 +135,10 @@ const readable = (address: string) => address.replace(CONTROLS, '').trim()
 
 const parse = (address: string) => (URL.canParse(address) ? new URL(address) : null)
 
-/** Dots alone would step up a level, and a URL parser sees through their plain encoding. */
+/**
+ * Dots alone would lead to the parent folder, and URL parsers also recognize them if they are
+ * encoded once.
+ */
 function encodePart(value: string | number): string {
   const part = encodeURIComponent(value)
   return /^\.{1,2}$/.test(part) ? part.replaceAll('.', '%252E') : part

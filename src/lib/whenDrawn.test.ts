@@ -22,7 +22,7 @@ test.each([
   ['at once in a hidden page', null, 0, hide],
   ['as soon as the page is hidden', null, 20, () => void setTimeout(hide, 20)],
   ['in a page that gets no frames', null, 500, () => {}],
-])('goes on %s', async (_when, frameMs, expected, prepare) => {
+])('whenDrawn resolves %s', async (_when, frameMs, expected, prepare) => {
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => {
     if (frameMs) setTimeout(draw, frameMs)
   })

@@ -1,14 +1,16 @@
-/** A page in view may still get no frames, as behind another window. */
+/** A visible page may still get no animation frames, for example behind another window. */
 const MAX_WAIT_MS = 500
 
-/** Settles once the browser has drawn what has just changed; at once where it doesn't draw. */
+/**
+ * Resolves after the browser has rendered the latest changes, or immediately if the page is hidden.
+ */
 export const whenDrawn = () =>
   new Promise<void>((done) => {
     if (document.hidden) return done()
-    // Also while the page goes.
+    // This also fires when the user leaves the page.
     const signal = AbortSignal.timeout(MAX_WAIT_MS)
     document.addEventListener('visibilitychange', () => done(), { signal })
-    // A frame is drawn after its callbacks.
+    // The frame is rendered after its callbacks, so wait for the next task.
     requestAnimationFrame(() => setTimeout(done))
     setTimeout(done, MAX_WAIT_MS)
   })

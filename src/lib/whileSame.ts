@@ -3,8 +3,8 @@ interface Readable {
 }
 
 /**
- * Runs `start` for what `pick` finds in the stores, and ends it when that changes. Null stands for
- * a time in which nothing runs.
+ * Calls `start` with the value that `pick` reads from the stores, and ends it when the value
+ * changes. While the value is null, nothing runs.
  */
 export function whileSame<Key extends string | number>(
   stores: readonly Readable[],

@@ -1,6 +1,6 @@
 /**
- * Files of a Mac may name "ü" in two signs, "u" and "¨", which nobody finds who types it. These are
- * named as they would be typed.
+ * macOS may store the "ü" of a file name as two characters, "u" and "¨". Searching for "ü" doesn't
+ * find that, so this normalizes the names.
  */
 export const withTypedNames = (files: Iterable<File>): File[] =>
   Array.from(files, (file) => {

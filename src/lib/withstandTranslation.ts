@@ -1,24 +1,25 @@
-/** What stands in the place of a text that is gone. */
+/** The node that a translation has inserted in place of a removed text node. */
 const standIns = new WeakMap<Node, Node>()
 
-/** What an element had before Firefox has joined its texts. */
+/** The children of an element before Firefox has merged their texts. */
 interface Joined {
   parent: Node
   parts: Node[]
-  /** Of the texts that it has written into. */
+  /** The original texts of the nodes that Firefox has changed. */
   words: Map<Node, string | null>
 }
 
-/** Found by the element and by each of its texts. */
+/** By the element, and by each of its text nodes. */
 const joined = new WeakMap<Node, Joined>()
 
 /**
- * Many have their browser translate the page: it takes out the texts that React has drawn, and puts
- * nodes of its own there. Where React then removes or moves such a text, or puts something before it,
- * the node in its place is meant. A text that React writes into comes back, to be translated anew.
+ * Keeps React working when the browser translates the page. Translations replace the text nodes
+ * that React has rendered. If React then removes or moves such a node, or inserts something before
+ * it, the replacement is used instead. If React changes its text, the original node is restored and
+ * translated again.
  *
- * Firefox keeps the texts, but writes a sentence into the first of them and leaves out the others:
- * where React changes any of it, all come back first.
+ * Firefox keeps the text nodes, but writes a whole sentence into the first one and removes the
+ * others. They are all restored before React changes the element.
  */
 export function withstandTranslation(): void {
   const { appendChild, insertBefore, removeChild } = Node.prototype
@@ -41,7 +42,7 @@ export function withstandTranslation(): void {
   ) {
     separate(this)
     let place = next && next.parentNode !== this ? latestFor(next) : next
-    // A translation may have put it into a node of its own.
+    // The translation may have wrapped the node in an element.
     while (place && place.parentNode !== this) place = place.parentNode
     insertBefore.call(this, shownFor(node), place)
     return node
@@ -53,7 +54,7 @@ export function withstandTranslation(): void {
     return node
   }
 
-  /** The translation may have come this very moment. */
+  /** The text may have just been translated, so handle pending changes first. */
   function latestFor(node: Node): Node {
     follow(observer.takeRecords())
     return shownFor(node)
@@ -72,9 +73,9 @@ export function withstandTranslation(): void {
         if (!standIn) continue
         come.delete(standIn)
         standIns.set(text, standIn)
-        // Two that are exchanged to and fro would lead to each other for ever.
+        // If two nodes replaced each other repeatedly, the lookup would never end.
         standIns.delete(standIn)
-        // Out of the page it is observed by itself.
+        // Outside of the page, the node has to be observed separately.
         observer.observe(text, { characterData: true })
       }
     }
@@ -87,11 +88,11 @@ export function withstandTranslation(): void {
     if (shown === text) return
     shown.parentNode?.replaceChild(text, shown)
     standIns.delete(text)
-    // This was no translation.
+    // This change isn't a translation, so ignore it.
     observer.takeRecords()
   }
 
-  /** Only Firefox writes into a text that is out of the page, and puts it back. */
+  /** Only Firefox changes a text node that is removed from the page, and then inserts it again. */
   function noteJoined(changes: MutationRecord[]): void {
     if (!changes.some(({ type }) => type === 'characterData')) return
     const out = new Map<Node, Node>()
@@ -125,7 +126,7 @@ export function withstandTranslation(): void {
 
   function separate(node: Node): void {
     if (!joined.has(node)) return
-    // What React has written already stays.
+    // Handle pending changes first, to keep what React has already written.
     follow(observer.takeRecords())
     const was = joined.get(node)
     if (!was) return
@@ -153,15 +154,16 @@ function shownFor(node: Node): Node {
   return shown
 }
 
-/** Chrome puts its words into a `<font>`. */
+/** Chrome wraps translated text in a `<font>` element. */
 const isText = ({ nodeType, nodeName }: Node) => nodeType === Node.TEXT_NODE || nodeName === 'FONT'
 
-/** What is typed is the browser's own. */
+/** In editable elements, the browser manages the text nodes. */
 const isEdited = (element: Node) => (element as Element).closest('[contenteditable]') !== null
 
 /**
- * Chrome adds a node before its text goes, Safari all of them once all texts of the paragraph have
- * gone: the first new one stands for the first that went.
+ * Chrome inserts a new node before it removes the old one. Safari inserts all new nodes of a
+ * paragraph after it has removed all old ones. In both cases, the first new node replaces the first
+ * old one.
  */
 function firstIn(parent: Node, come: Set<Node>): Node | undefined {
   for (const node of come)

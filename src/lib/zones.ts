@@ -1,6 +1,6 @@
 /**
- * Calendar days ("2026-12-23") and the hours of other time zones. A day is stepped at noon of UTC,
- * so that no zone and no change of summer time can move it.
+ * Calendar days ("2026-12-23") and times in other time zones. Days are calculated at noon UTC, so
+ * that neither the time zone nor daylight saving time can change the result.
  */
 export function addDaysToIsoDate(date: string, days: number): string {
   const noon = noonOf(date)
@@ -8,12 +8,12 @@ export function addDaysToIsoDate(date: string, days: number): string {
   return isoDate(noon)
 }
 
-/** The middle of a day, for names of days: format it in UTC. */
+/** Returns noon UTC of a day. To get its weekday, format it in UTC. */
 export const noonOf = (date: string) => new Date(`${date}T12:00:00Z`)
 
 export const isoDate = (date: Date) => date.toISOString().slice(0, 10)
 
-/** Whether it is a day of the calendar: "2026-02-30" isn't. */
+/** Whether this is a valid day. "2026-02-30" isn't. */
 export function isIsoDate(text: string): boolean {
   const noon = /^\d{4}-\d{2}-\d{2}$/.test(text) ? noonOf(text) : null
   return noon !== null && !Number.isNaN(noon.getTime()) && isoDate(noon) === text
@@ -41,20 +41,24 @@ export function zonedDateParts(instant: Date, zone: string): ZonedParts {
   }
 }
 
-/** The day that it is there: "2026-12-23". */
+/** Returns the day in this time zone: "2026-12-23". */
 export function zonedDateKey(instant: Date, zone: string): string {
   const { year, month, day } = zonedDateParts(instant, zone)
   return `${year}-${month}-${day}`
 }
 
-/** What a clock there shows, for a `datetime-local` field; a date alone is its midnight. */
+/**
+ * Returns the time in this time zone for a `datetime-local` field. A date alone becomes midnight.
+ */
 export function toZonedDateTimeLocal(value: Date | string, zone: string): string {
   if (typeof value === 'string' && value.length === 10) return `${value}T00:00`
   const { year, month, day, hour, minute } = zonedDateParts(new Date(value), zone)
   return `${year}-${month}-${day}T${hour}:${minute}`
 }
 
-/** The zone, or another one where nobody knows it: the platform throws on those. */
+/**
+ * Returns the time zone, or `otherwise` if the browser doesn't know it and would throw an error.
+ */
 export function knownZone(zone: string | null | undefined, otherwise = 'UTC'): string {
   if (!zone) return otherwise
   try {
@@ -68,15 +72,15 @@ export function knownZone(zone: string | null | undefined, otherwise = 'UTC'): s
 interface Clock {
   formatter: Intl.DateTimeFormat
   /**
-   * Some systems write "2026-12-23, 08:30", others "12/23/2026, 08:30". To ask for the parts of each
-   * time would take twice as long.
+   * The order of the parts, which depends on the system: "2026-12-23, 08:30" or "12/23/2026,
+   * 08:30". Formatting each time to parts would take twice as long.
    */
   order: string[]
 }
 
 const clocks = new Map<string, Clock>()
 
-/** Making one costs more than a hundred uses. */
+/** Cached, because creating a formatter takes longer than using it a hundred times. */
 function clockOf(zone: string): Clock {
   const known = clocks.get(zone)
   if (known) return known

@@ -6,7 +6,7 @@ interface EditorialProgressProps {
   label: string
 }
 
-/** A line about editorial work that the service does, where nothing else tells that it runs. */
+/** Shows that the service is working on editorial content, where nothing else does. */
 export const EditorialProgress = ({ active, label }: EditorialProgressProps) =>
   active ? (
     <div className="qv-editorial-progress" role="status" aria-busy="true">

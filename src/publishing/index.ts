@@ -1,4 +1,5 @@
-// What newsletters, websites and the blog share. Files have the `FilesImagePicker`.
+// Shared by newsletters, websites and the blog. For selecting stored images, see `FilesImagePicker`
+// in `files`.
 export { EditorialProgress } from './EditorialProgress.tsx'
 
 export type { TeamAccess } from './access/access.ts'

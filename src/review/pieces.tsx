@@ -1,4 +1,7 @@
 import { lazyPart } from '../kit/ui/lazyPart.tsx'
 
-/** One potential concern about a building code, which is no finding: `<AdvisoryCard advisory={…} />`. */
+/**
+ * A potential concern about a building code, which doesn't count as a finding:
+ * `<AdvisoryCard advisory={…} />`.
+ */
 export const AdvisoryCard = lazyPart(() => import('./advisories/AdvisoryCard.tsx'), { count: 1 })

@@ -30,13 +30,13 @@ const SESSION_ENDED = 'Your mobile session ended. Please sign in again.'
 const LINK_FAILED = 'Quorvin could not open that link.'
 const PRIMER_DELAY_MS = 1200
 
-/** From an empty page to the sign-in screen or the web app. */
+/** Starts the phone app: shows the sign-in screen or loads the web app. */
 export async function bootShell(): Promise<void> {
   window.addEventListener('offline', () => showConnectionNotice(true))
   window.addEventListener('online', () => void refreshOnResume())
   await device.secrets.setUp()
   await device.secrets.remove('biometric_enabled')
-  // Also for a start without a connection: a later sign-in comes back as an address.
+  // Needed even without a connection, because a later sign-in comes back as a URL.
   await listenToDevice()
   if (!navigator.onLine) {
     showSignIn()
@@ -46,7 +46,7 @@ export async function bootShell(): Promise<void> {
 
   const launchUrl = await newLaunchUrl()
   if (!(await getAccessToken())) {
-    // Either its message shows now, or the page loads again with the new session.
+    // This either shows an error message or reloads the page with the new session.
     if (launchUrl && (await handleAuthCallback(launchUrl))) return rememberOpened(launchUrl)
     if (launchUrl) await openDeepLink(launchUrl)
     return showSignIn()
@@ -90,11 +90,12 @@ async function newLaunchUrl(): Promise<string | null> {
   return url && !(await wasOpened(url)) ? url : null
 }
 
-/** The web app reads all of this while it starts. */
+/** Loads the web app, once everything that it reads during its start is in place. */
 async function loadWebApp(facts: Bootstrap): Promise<void> {
   publishFacts(facts)
   forgetLastUser()
-  // Not before: the host keeps it until somebody listens, and a failed start loads the page again.
+  // The host keeps the result until someone listens. Listening earlier would lose it if the start
+  // fails and the page is reloaded.
   await device.lifecycle.onRestored((result) => {
     shell.wasRestored = true
     void takeRestored(result)
@@ -111,7 +112,7 @@ async function loadWebApp(facts: Bootstrap): Promise<void> {
   void renewPush().catch(() => {})
 }
 
-/** What arrived from outside before there was an app to open it. */
+/** Opens what arrived from outside before the app was ready. */
 async function openPending(launchUrl: string | null): Promise<void> {
   announceReceipts()
   if (launchUrl && (await openLaunchLink(launchUrl))) return
@@ -128,7 +129,8 @@ async function openLaunchLink(url: string): Promise<boolean> {
   const link = parseDeepLink(url, device.platform)
   if (!link || link.share) return false
   if (!shell.wasRestored) return openDeepLink(url)
-  // A restored app reports the link of its first life: opening it would lose what was brought back.
+  // A restored app still reports the link that it was first launched with. Opening it would lose
+  // the restored files.
   await rememberOpened(url)
   return false
 }

@@ -7,7 +7,7 @@ import { atOrigin, isRootRelative } from './requests/serviceTarget.ts'
 import { deleteAccount, logout } from './session/endSession.ts'
 import { webOrigin } from './settings.ts'
 
-/** What the web app can ask of the phone. */
+/** The functions of the phone that the web app can call. */
 export const bridge: NativeBridge = {
   native: true,
   platform: device.platform,

@@ -2,7 +2,10 @@ import { device } from './device/native.ts'
 
 const VARIABLE = '--qv-native-header-bottom'
 
-/** Keeps the styles informed where the app's header ends: panels and menus open below it. */
+/**
+ * Keeps the CSS variable for the bottom edge of the app's header up to date. Panels and menus open
+ * below it.
+ */
 export function startHeaderSync(): void {
   const header = document.getElementById('qv-app-header')
   if (header) return follow(header)
@@ -19,15 +22,15 @@ function follow(header: HTMLElement): void {
   const { documentElement: page } = document
   const update = () => {
     const bottom = `${header.getBoundingClientRect().bottom}px`
-    // Writing the same value again would wake the observer below without end.
+    // Writing the same value again would trigger the observer below in an endless loop.
     if (page.style.getPropertyValue(VARIABLE) !== bottom) page.style.setProperty(VARIABLE, bottom)
   }
   update()
-  // With its padding: that is what makes room for the connection notice.
+  // Observe the border box, because the header's padding makes room for the connection notice.
   new ResizeObserver(update).observe(header, { box: 'border-box' })
   window.addEventListener('resize', update)
   window.visualViewport?.addEventListener('resize', update)
-  // The host of Android writes its safe areas into this attribute.
+  // The Android host writes its safe areas into the `style` attribute.
   if (device.platform === 'android')
     new MutationObserver(update).observe(page, { attributeFilter: ['style'] })
 }

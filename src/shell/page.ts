@@ -1,10 +1,10 @@
 import { confirmReload } from '../kit/context/leavePage.ts'
 import { shell } from './state.ts'
 
-/** By then a page that leaves is gone. */
+/** If the page still exists after this time, the user has stayed. */
 const LEAVING_MS = 5000
 
-/** Loads the app at another address of its own, also when only the part behind "#" differs. */
+/** Loads the app at another one of its URLs, even if only the part after "#" differs. */
 export function goTo(address: string): void {
   if (!confirmReload()) return
   const target = new URL(address, location.href)
@@ -12,13 +12,13 @@ export function goTo(address: string): void {
   shell.isLeaving = true
   location.assign(target)
   if (isSamePage && target.hash) location.reload()
-  // The browser has asked, too, and the user may have chosen to stay.
+  // The browser may have asked as well, and the user may have chosen to stay.
   setTimeout(() => {
     shell.isLeaving = false
   }, LEAVING_MS)
 }
 
-/** Starts the app again where it is, unless the user wants to keep what is typed. */
+/** Reloads the app, unless the user wants to keep unsaved input. */
 export function startAnew(): void {
   if (confirmReload()) location.reload()
 }

@@ -8,7 +8,9 @@ import { appVersion } from './settings.ts'
 
 const { push } = device
 
-/** Early in the boot, so that a tap that starts the app is heard. */
+/**
+ * Call this early during the start: the user may have launched the app by tapping a notification.
+ */
 export async function registerPushListeners(): Promise<void> {
   await push.onToken((token) => void registerDevice(token).catch(() => {}))
   await push.onFailure((error) => console.error('Push registration failed', error))
@@ -23,7 +25,7 @@ export async function enablePush(): Promise<void> {
   if (permission === 'granted') await push.register()
 }
 
-/** The service learns the current token at every start. */
+/** Requests the current push token on every start, so that the service knows it. */
 export async function renewPush(): Promise<void> {
   if ((await push.permission()) === 'granted') await push.register()
 }

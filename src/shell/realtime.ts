@@ -3,10 +3,15 @@ import { replaceTheme } from '../kit/styles/replaceTheme.ts'
 import { session } from '../lib/session.ts'
 import { serviceOrigin } from './settings.ts'
 
-/** A realtime service of one's own, with its port; without it the cluster names the place. */
+/**
+ * A self-hosted realtime server, with its port. If it isn't set, the cluster determines the server.
+ */
 const host = parseHost(import.meta.env.VITE_REALTIME_HOST as string | undefined)
 
-/** Lends the realtime client to the web app, and follows the account's theme. */
+/**
+ * Makes the realtime client available to the web app, and updates the theme when the account's
+ * theme changes.
+ */
 export function startRealtime(): void {
   const { mobile, accountId } = session()
   const key = mobile?.pusherKey ?? ''

@@ -12,12 +12,15 @@ import { shell } from './state.ts'
 
 let running: Promise<void> | null = null
 
-/** Reads the session's facts anew, ends a session that the service ended, or repeats a failed boot. */
+/**
+ * Refreshes the session's data. Restarts the app if the service has ended the session or if the
+ * last start has failed.
+ */
 export async function refreshOnResume(): Promise<void> {
   if (running) return running
   if (shell.signInCallback || shell.isLeaving) return
   if (!navigator.onLine) return showConnectionNotice(true)
-  // A boot that still runs finds all this out by itself, and a reload would cut it off.
+  // While the app is starting, it finds all this out itself, and a reload would interrupt it.
   if (!shell.isAppLoaded && !shell.hasBootEnded) return hideConnectionNotice()
   running = refresh()
     .catch(() => showConnectionNotice(!navigator.onLine))
@@ -30,7 +33,7 @@ export async function refreshOnResume(): Promise<void> {
 async function refresh(): Promise<void> {
   const token = await getAccessToken()
   const response = token ? await requestBootstrap() : await probeService()
-  // A sign-in, a logout or a link meanwhile makes this answer worthless.
+  // Ignore the response if the user has signed in, logged out or followed a link in the meantime.
   if (shell.signInCallback || shell.isLeaving || (await getAccessToken()) !== token) return
   if (token && [401, 403].includes(response.status)) {
     await device.secrets.remove('access_token')
@@ -50,6 +53,7 @@ function probeService(): Promise<Response> {
   const signal = AbortSignal.timeout(WAIT_MS)
   const look = (mode: RequestMode) =>
     nativeFetch(`${serviceOrigin}/login`, { mode, credentials: 'omit', signal })
-  // Where only the service's own pages may read that one, it still tells that somebody answers.
+  // If other origins can't read that page, a request without CORS still shows that the service
+  // responds.
   return look('cors').catch(() => look('no-cors'))
 }

@@ -1,7 +1,10 @@
 import { takeSharedFiles } from './files/sharedFiles.ts'
 import { refreshOnResume } from './refreshOnResume.ts'
 
-/** The session comes first: if it has ended, the page loads anew, and files that it took are lost. */
+/**
+ * Checks the session before taking files: if it has ended, the page reloads, and the files would be
+ * lost.
+ */
 export async function resumeApp(): Promise<void> {
   await refreshOnResume()
   await takeSharedFiles()

@@ -1,7 +1,7 @@
 import { version } from '../../package.json'
 
-/** Where the service answers: its interface and its sign-in page. */
+/** Origin of the service's API and its sign-in page. */
 export const serviceOrigin = new URL(String(import.meta.env.VITE_SERVICE_ORIGIN)).origin
-/** Where the service's pages and links live. */
+/** Origin of the service's web pages and links. */
 export const webOrigin = serviceOrigin
 export const appVersion = version

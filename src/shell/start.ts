@@ -1,4 +1,4 @@
-// The styles come first: they set the order of the layers.
+// Import the styles first: they define the order of the cascade layers.
 import '../kit/styles/index.ts'
 import './shell.css'
 import { bootShell } from './boot.ts'
@@ -13,7 +13,7 @@ if (device.keepAwake) window.QuorvinKeepAwake = device.keepAwake
 shell.boot = bootShell()
   .catch((error: unknown) => {
     console.error(error)
-    // The app goes on, whatever was to follow its start.
+    // Once the app has loaded, it keeps running even if a later step of the start fails.
     if (shell.isAppLoaded) return
     showSignIn()
     showConnectionNotice(!navigator.onLine)

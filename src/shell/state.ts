@@ -1,15 +1,17 @@
-/** What this page load knows. A reload starts from scratch. */
+/** State of the current page load. A reload resets it. */
 export const shell = {
   isAppLoaded: false,
   hasBootEnded: false,
-  /** The start, whatever comes of it. */
+  /** Resolves when the start has ended, even if it has failed. */
   boot: null as Promise<void> | null,
-  /** Another address is about to load. What the device still has to hand over is left to that page. */
+  /** Another URL is about to load. Files that the device still has are left for that page. */
   isLeaving: false,
-  /** The system had killed the app while the camera or the scanner was open, and started it again. */
+  /**
+   * The system had ended the app while the camera or the scanner was open, and has restarted it.
+   */
   wasRestored: false,
-  /** The in-app browser shows a website, whose visit may have changed the account. */
+  /** A website is open in the in-app browser. The user may change the account there. */
   hasOpenedWebsite: false,
-  /** The sign-in link that is being exchanged for a token. */
+  /** The sign-in callback that is being exchanged for a token. */
   signInCallback: null as { url: string; done: Promise<true> } | null,
 }

@@ -1,4 +1,4 @@
-/** How wide the boxes of each row are, in parts of the page. */
+/** Relative widths of the boxes in each row. */
 const ROWS: Readonly<Record<string, readonly (readonly number[])[]>> = {
   basic: [[1], [1, 1, 1], [1, 1, 1]],
   'simple-updates': [[1], [2, 1]],
@@ -25,7 +25,7 @@ const GAP = 10
 const EDGE = 28
 const TOP = 84
 
-/** Draws the main lines of a start page. */
+/** Draws a simplified picture of a dashboard layout. */
 export function drawPreset(name: string): string {
   const rows = ROWS[name] ?? []
   const height = (HEIGHT - TOP - EDGE - GAP * (rows.length - 1)) / rows.length

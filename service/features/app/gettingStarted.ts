@@ -8,12 +8,12 @@ import { drawPreset } from './dashboardPresets.ts'
 import { GROUPS } from './gettingStartedSample.ts'
 import session from './session.ts'
 
-/** How far somebody is with the first setup, and what is left to do after it. */
+/** The user's progress in the initial setup, and the checklist of what is left to do. */
 export default function gettingStarted(world: World) {
   const facts = world.use(session)
   const groups = structuredClone(GROUPS)
   const onboarding = { status: 'new', current_step: 0 }
-  /** Maya has long put the list away; one more setup can bring it back. */
+  /** Maya has dismissed the checklist. Going through the setup again can restore it. */
   let isDismissed = true
 
   const keep = (fact: object) => {

@@ -9,7 +9,7 @@ interface Group {
   steps: Step[]
 }
 
-/** What is left to set up in a small company, with every kind of action. */
+/** The setup checklist of a small company, with every kind of action. */
 export const GROUPS: Group[] = [
   {
     id: 'assistant',

@@ -4,7 +4,7 @@ import { redirect } from '../../http/page.ts'
 import { media } from '../../world/media.ts'
 import type { World } from '../../world/world.ts'
 
-/** Stands in for the host of the tutorials: it has one film, which answers for all of them. */
+/** Replaces the host of the tutorial videos. All of them are the same video here. */
 export default function help(world: World) {
   world.on('GET /embed/:video', player)
   world.on('GET /mobile/tutorial-player.html', player)

@@ -1,6 +1,6 @@
 import type { World } from '../../world/world.ts'
 
-/** What the panels report to the assistant. */
+/** Receives what the panels report to the assistant. */
 export default function panelObservations(world: World) {
   world.on('POST /api/panel-observations', () => ({ id: String(world.nextId()) }))
 }

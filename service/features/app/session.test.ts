@@ -27,7 +27,7 @@ beforeEach(() => {
   ])
 })
 
-test('what somebody begins is their own, and nobody else’s', async () => {
+test('a new conversation belongs to the signed-in user and is hidden from others', async () => {
   enter(tom.id)
   const { id } = world.use(conversations).threads.add({ title: 'Ladders' })
   const threads = () => list<{ id: number; is_owner: boolean }>('/api/chat/threads', 'threads')
@@ -49,7 +49,7 @@ test('what somebody begins is their own, and nobody else’s', async () => {
   expect((await ask(world, `PUT /api/chat/threads/${crew}/delete`)).status).toBe(403)
 })
 
-test('nobody writes to what is somebody else’s alone', async () => {
+test('users can’t change the private records of others', async () => {
   interface Own {
     id: number
     visibility?: string
@@ -70,7 +70,7 @@ test('nobody writes to what is somebody else’s alone', async () => {
   expect(await list('/api/supplies/categories', 'personal_lists')).toEqual(lists)
 })
 
-test('a project names its customer as the company is called by now', async () => {
+test('a project shows the current name of its customer’s company', async () => {
   interface Job {
     id: number
     company_id: number
@@ -83,7 +83,7 @@ test('a project names its customer as the company is called by now', async () =>
   expect((await projects()).find(({ id }) => id === first?.id)).toMatchObject(renamed)
 })
 
-test('only its author may edit a project’s note', async () => {
+test('only the author can edit a project note', async () => {
   interface Note {
     id: number
     title: string
@@ -102,7 +102,7 @@ test('only its author may edit a project’s note', async () => {
   expect((await ask(world, `PUT ${path}/${first?.id}`, text)).status).toBe(403)
 })
 
-test('what is changed about a person holds wherever they are told, and at their next sign-in', async () => {
+test('changes to a user apply everywhere, and at their next sign-in', async () => {
   const user = () => world.use(session).user
   await ask(world, 'POST /api/profile', { preferred_name: 'May' })
   await ask(world, 'POST /api/user/preference', { field: 'preferred_model', value: 'deep' })
@@ -129,7 +129,7 @@ test('what is changed about a person holds wherever they are told, and at their 
   expect(body['permissions']).toMatchObject({ viewer_is_account_owner: true })
 })
 
-test('what the owner allows one by one counts as far as the role goes', async () => {
+test('permissions that the owner grants only apply if the user’s role allows them', async () => {
   const mayManageMemory = () => world.use(session).canAccessMemory
   expect(mayManageMemory()).toBe(true)
   enter(noor.id)
@@ -142,7 +142,7 @@ test('what the owner allows one by one counts as far as the role goes', async ()
   expect(financeRights(logins.get(tom.id)).can_view).toBe(false)
 })
 
-test('nobody gives themselves rights with their own profile', async () => {
+test('users can’t give themselves permissions in their own profile', async () => {
   enter(tom.id)
   await ask(world, 'POST /api/profile', { role: 'admin', is_account_owner: true, title: 'Chief' })
   expect((await ask(world, 'GET /api/profile')).body['profile']).toMatchObject({ title: 'Chief' })

@@ -4,7 +4,7 @@ import type { World } from '../../world/world.ts'
 import toolMenu from '../tool-menu/toolMenu.ts'
 import people, { mayManageMemory } from '../users/people.ts'
 
-/** What is written here about the user goes into their own record, and is there at the next sign-in. */
+/** Changes to `user` are stored in the user's record, so they still apply at the next sign-in. */
 interface Session extends Omit<Bootstrap, 'user' | 'role'> {
   get user(): Required<SessionUser>
   set user(facts: Partial<SessionUser>)
@@ -12,7 +12,7 @@ interface Session extends Omit<Bootstrap, 'user' | 'role'> {
 }
 
 /**
- * Who is signed in: the company's owner, with the setup tour behind her, until a test signs in
+ * The signed-in user: the company's owner, who has finished the setup tour, until a test signs in
  * somebody else. Read it inside your handlers: `world.use(session).user.id`.
  */
 export default function session(world: World): Session {
@@ -67,7 +67,10 @@ export type SignIn = Partial<Omit<Bootstrap, 'user' | 'canAccessMemory' | 'toolM
   user?: Partial<SessionUser>
 }
 
-/** `{ user: { id: 12 } }` is Tom, as he is by now; `{ role: 'staff' }` changes the role alone. */
+/**
+ * `{ user: { id: 12 } }` signs in Tom with his current data. `{ role: 'staff' }` only changes the
+ * role.
+ */
 export function signIn(facts: Session, { user, ...others }: SignIn): void {
   if (user) facts.user = user
   Object.assign(facts, others)

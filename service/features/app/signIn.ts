@@ -4,7 +4,7 @@ import { redirect } from '../../http/page.ts'
 import type { World } from '../../world/world.ts'
 import session from './session.ts'
 
-/** The pages outside the app. Here everybody is signed in already, so signing in needs no password. */
+/** Pages outside of the app. All users are already signed in here, so no password is needed. */
 export default function signIn(world: World) {
   world.on('GET /login', () =>
     page('Sign in', `<p>${ACCOUNT.name}</p>${continueLink(world, '/v2/chat')}`),
@@ -48,7 +48,7 @@ export default function signIn(world: World) {
     )
 }
 
-/** Addresses from before there was a panel, and what opens it. */
+/** Addresses from before there were panels, and the parameter that opens the panel instead. */
 const MOVED = {
   '/admin/subagents/:id/edit': 'editRoutine',
   '/admin/companies/:id/products': 'editCompany',
@@ -58,7 +58,7 @@ const MOVED = {
 /** The admin pages of hosted sites, and articles on other websites. */
 const ELSEWHERE = ['/site/:id/admin/', '/site/:id/admin/:page', '/news/:id']
 
-/** Whoever the browser knows goes on by it. */
+/** Lets a user whom the browser already knows continue without signing in. */
 export function continueLink(world: World, address: string): string {
   return `<p><a href="${address}">Continue as ${toXml(world.use(session).user.name)}</a></p>`
 }

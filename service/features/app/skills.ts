@@ -9,7 +9,7 @@ import gettingStarted from './gettingStarted.ts'
 const skills: Skill[] = [
   {
     example: 'Open my tasks',
-    // Posts are records: the blog answers for them.
+    // Posts are records, so the blog feature answers these requests.
     pattern:
       /^(?:open|show(?: me)?|go to)(?: (?:my|the|our))? (?!.*\bposts?$)([\w -]+?)(?: panel)?$/i,
     answer(turn, place = '') {
@@ -45,10 +45,10 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** What the assistant can show beside panels and dialogs. */
+/** Views that the assistant can show besides panels and dialogs. */
 const VIEWS = ['dashboard', 'models', 'prompt_library', 'workbench']
 
-/** "meeting notes" is `meeting_notes`; some places have other names in daily life. */
+/** "meeting notes" becomes `meeting_notes`. Some places have other everyday names. */
 function nameOf(place: string): string | undefined {
   const name = place.toLowerCase()
   const key = name.replaceAll(/[ -]/g, '_')

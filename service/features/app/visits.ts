@@ -2,7 +2,10 @@ import type { World } from '../../world/world.ts'
 
 const WORKER = "addEventListener('install', () => skipWaiting())"
 
-/** The app reports each day of use, and asks every minute whether its session still holds. */
+/**
+ * The app reports each day on which it is used, and checks every minute whether its session is
+ * still valid.
+ */
 export default function visits(world: World) {
   world.on('POST /api/workspace/visit', () => {})
   world.on('GET /api/heartbeat', () => ({ kick_at: null }))

@@ -2,7 +2,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import blogSites, { type BlogSite } from './sites.ts'
 
-/** How a site is connected: its address, and a password that WordPress made for this alone. */
+/** How a site is connected: its address, and a password that WordPress has generated for this. */
 interface Connection {
   site_name: string
   site_url: string
@@ -12,7 +12,9 @@ interface Connection {
 
 const PASSWORD = /^(?:[a-z\d]{4}\s?){4,6}$/i
 
-/** Connects sites and keeps their settings. A password of groups of four letters fits any site. */
+/**
+ * Connects sites and stores their settings. Any password made of groups of four characters works.
+ */
 export default function blogConnections(world: World) {
   const sites = world.use(blogSites)
   const requireManager = () => {

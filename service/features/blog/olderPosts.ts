@@ -4,7 +4,7 @@ import { refuse } from '../../world/refusal.ts'
 import { matchesSearch } from '../../world/search.ts'
 import type { BlogSite } from './sites.ts'
 
-/** What was on a website before it was connected, for reading alone. */
+/** Articles that were on a website before it was connected. They are read-only. */
 export function olderPosts({ site_url: address }: BlogSite, query: URLSearchParams) {
   const posts = OLDER.map(({ days, ...post }, index) => ({
     id: index + 1,

@@ -6,7 +6,7 @@ import dashboard from '../home/dashboard.ts'
 import { SAMPLE } from './sample.ts'
 import blogSites from './sites.ts'
 
-/** An article that is written and published for a website on its day. */
+/** An article that is written for a website and published on its scheduled date. */
 export interface BlogPost {
   id: number
   site_id: number
@@ -79,7 +79,7 @@ export default function blogPosts(world: World): Table<BlogPost> {
   return posts
 }
 
-/** What the list of sites says of each. */
+/** Counts for the list of sites. */
 export function countPosts(posts: Table<BlogPost>, siteId: number) {
   const count = (...statuses: PostStatus[]) =>
     posts.all().filter((post) => post.site_id === siteId && statuses.includes(post.status)).length
@@ -90,7 +90,7 @@ export function countPosts(posts: Table<BlogPost>, siteId: number) {
   }
 }
 
-/** The posts of one site as its list asks for them. */
+/** The posts of one site, with the filters and the page of the request. */
 export function pageOfPosts(posts: Table<BlogPost>, siteId: number, query: URLSearchParams) {
   const found = posts
     .all()

@@ -2,7 +2,7 @@ import { ACCOUNT } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import type { BlogPost } from './posts.ts'
 
-/** What is online, with the days since. */
+/** Published posts, with the days since their publication. */
 const PUBLISHED: readonly [days: number, title: string][] = [
   [187, 'What a new roof does for the price of your house'],
   [180, 'Asphalt shingles: the honest pros and cons'],
@@ -33,7 +33,7 @@ const PUBLISHED: readonly [days: number, title: string][] = [
   [5, 'Ice dams: how they begin and how to stop them'],
 ]
 
-/** What is to come, with the days until then. */
+/** Planned posts, with the days until their publication. */
 const PLANNED: readonly [days: number, topic: string][] = [
   [8, 'How to read a roofing warranty'],
   [11, 'Attic air: the cheapest way to a longer-lasting roof'],
@@ -51,7 +51,7 @@ const PLANNED: readonly [days: number, topic: string][] = [
 
 const paragraph = (text: string) => `<p>${text}</p>`
 
-/** What an article adds to its post. */
+/** The fields that a written article adds to its post. */
 export const write = (title: string, ...texts: string[]): Partial<BlogPost> => ({
   generated_title: title,
   generated_excerpt: texts[0] ?? '',
@@ -59,7 +59,10 @@ export const write = (title: string, ...texts: string[]): Partial<BlogPost> => (
   content_hash: `sample-${title.length}-${texts.join('').length}`,
 })
 
-/** With what articles of other writers bring along: none of it may run or restyle the app. */
+/**
+ * Includes markup that other people's articles can contain. None of it may run or affect the styles
+ * of the app.
+ */
 const TAUGHT = `
 <h2 id="root" class="qv-panel">Three years on other people’s houses</h2>
 <p style="position:fixed;inset:0">An apprentice carries first and climbs later. Read <a
@@ -71,7 +74,7 @@ href="/contact">our contact page</a>.</p>
 <blockquote>“Look up, then look down, then step.”</blockquote>
 <p><a href="javascript:alert(1)">Ask us</a> whether there is a place.</p>`
 
-/** The guide suggests to write the post of March early. */
+/** A date in the coming March, because the guide suggests writing the post for March early. */
 const nextMarch = () => {
   const now = new Date()
   return `${now.getFullYear() + (now.getMonth() > 2 ? 1 : 0)}-03-28`
@@ -143,7 +146,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
   })),
 ]
 
-/** Where an article of this title is online. */
+/** Public URL of an article with this title. */
 export function addressOf(title: string): string {
   const name = title
     .toLowerCase()

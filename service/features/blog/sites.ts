@@ -17,12 +17,12 @@ export interface BlogSite {
   sample_post_url: string
   featured_image_width: number
   featured_image_height: number
-  /** `blog_image` guides the pictures of future posts. */
+  /** `blog_image` has the style guidance for images of future posts. */
   style_config: { blog_image?: object }
   wp_username: string
 }
 
-/** The company's own websites. Whoever has more to say of one finds it here. */
+/** The company's own websites. Features that store more about a site look it up here. */
 export default function blogSites(world: World): Table<BlogSite> {
   const sites = world.table<BlogSite>({ item: 'website', blank: BLANK, sample: SAMPLE })
   const access = world.use(teamAccess)

@@ -14,7 +14,7 @@ import blogPosts from './posts.ts'
 import blogSites from './sites.ts'
 import { entryOf, POSTS, titleOf } from './topics.ts'
 
-/** What is still to come, the next first. */
+/** Posts that aren't published yet, the next one first. */
 const planned = (world: World) =>
   world
     .use(blogPosts)
@@ -55,7 +55,7 @@ const skills: Skill[] = [
       const posts = planned(turn.world).filter(
         ({ scheduled_date }) => monthOf(scheduled_date) === month.toLowerCase(),
       )
-      // Whoever wants one written doesn't mean the one that is.
+      // A request to write a post doesn't mean one that is already written.
       const isWriting = /^(?:generate|write)\b/i.test(request.sentence)
       const post = posts.find((it) => Boolean(it.generated_content) !== isWriting) ?? posts[0]
       if (!post) return { text: `No post is planned for ${month}.` }
@@ -69,7 +69,7 @@ const skills: Skill[] = [
     answer: planPosts,
   },
   {
-    // A password has no place in a conversation.
+    // Passwords don't belong in a conversation.
     pattern: /\bconnect my wordpress site\b/i,
     answer: (turn) => ({
       text: 'I’ll open Website Manager for you: choose “Add WordPress Site” there, and enter the address, your username and an application password. Never type a password into this conversation.',
@@ -79,7 +79,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** Each looks at the subject from another side. */
+/** Returns a different angle on the subject for each index. */
 function topicAbout(subjects: readonly string[], index: number): string {
   const subject = subjects[index % subjects.length]
   if (!subject) return TOPICS[index % TOPICS.length] ?? ''
@@ -95,18 +95,18 @@ const SIDES = [
   '…: when to call somebody',
 ]
 
-/** One a month, or all of them in the weeks to come. */
+/** Plans one post a month, or one a week. */
 function planPosts(turn: Turn, number = '', months = '', about = '') {
   const count = Math.min(12, Number(number) || COUNTS.indexOf(number.toLowerCase()) + 1)
   const [site] = turn.world.use(blogSites).all()
   if (!count || !site) return null
   const posts = turn.world.use(blogPosts)
-  // "Four posts for February" come in February.
+  // "Four posts for February" are scheduled in February.
   const month = spanOf(`in ${about}`)
   const begin = month && month.from > dateFromNow(0) ? month.from : dateFromNow(7)
   const step = months ? 30 : 7
   const quoted = quotedIn(about)
-  // "For February" names no subject.
+  // "For February" is a time, not a subject.
   const isTime = new RegExp(`^(?:next month|${MONTH})?$`, 'i').test(about)
   const subjects = quoted.length > 0 ? quoted : isTime ? [] : [about]
   const made = Array.from({ length: count }, (_, index) =>

@@ -17,7 +17,7 @@ const notWritten = (post: BlogPost) =>
     ? `“${titleOf(post)}” is being written. Read it in a moment under Scheduled Posts.`
     : `“${titleOf(post)}” isn’t written yet. Say “write it”, and I’ll start.`
 
-/** What can be done with a post. Nothing goes online without a yes. */
+/** An action on a post. Nothing is published without the user's confirmation. */
 function act(
   pattern: RegExp,
   answer: (world: World, post: BlogPost, sentence: string) => Answer,

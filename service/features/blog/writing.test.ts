@@ -4,7 +4,7 @@ import { createWorld } from '../../world/world.ts'
 import blogPosts from './posts.ts'
 import blogWriting from './writing.ts'
 
-test('an article that is deleted while it is written breaks nothing', async () => {
+test('deleting an article while it is being written causes no error', async () => {
   const world = createWorld([blogWriting])
   const { generate } = world.use(blogWriting)
   const [post] = world.use(blogPosts).all()

@@ -8,11 +8,11 @@ import { addressOf, write } from './sample.ts'
 import blogSites from './sites.ts'
 
 const TAKES_MS = 3000
-/** One of the samples is being written when the service is first looked at. */
+/** One of the sample posts is being written when the service starts, and takes this long. */
 const SAMPLE_MS = 60_000
 const WRITABLE = ['pending', 'failed']
 
-/** What is done with single posts: planned, written, read, published, deleted. */
+/** Actions on single posts: planning, writing, reading, publishing and deleting. */
 export default function blogWriting(world: World) {
   const posts = world.use(blogPosts)
   const sites = world.use(blogSites)
@@ -26,9 +26,9 @@ export default function blogWriting(world: World) {
     requireWorkAccess(post.site_id)
     return post
   }
-  /** Does it a while later; a post that was deleted by then is let go. */
+  /** Runs the work after a delay. Nothing happens if the post was deleted by then. */
   const begin = (work: () => void) => void world.job(TAKES_MS, work)
-  /** Answers once that is done. */
+  /** Waits for the delay. Throws if the post no longer exists. */
   async function end(id: number) {
     await new Promise<void>(begin)
     posts.get(id)
@@ -54,7 +54,7 @@ export default function blogWriting(world: World) {
     })
   }
 
-  /** Puts it online, if that is still the version that was read. */
+  /** Publishes a post if it is still the version that the user has read. */
   function publish(id: number, seen?: unknown) {
     const { content_hash: hash, generated_content: text, status } = posts.get(id)
     if (!text) throw refuse(422, 'This post has not been written yet.')

@@ -34,7 +34,7 @@ const FAULTS = [
 ] as const
 const STATUSES = ['new', 'in_progress', 'resolved', 'closed', 'wont_fix']
 
-/** What people report with "Report a Bug", and what administrators make of it. */
+/** Problems that users submit with "Report a Bug", and how administrators handle them. */
 export default function bugReports(world: World): Table<BugReport> {
   const facts = world.use(session)
   const reviews = world.use(qaReviews)

@@ -38,7 +38,9 @@ const VERDICT = {
   },
 }
 
-/** Reviews of what the assistant has said, and the super admin's way into the app as somebody else. */
+/**
+ * Reviews of the assistant's answers, and the super admin's option to use the app as another user.
+ */
 export default function qaReviews(world: World) {
   const reviews = new Map<string, Review>()
   let isImpersonating = false

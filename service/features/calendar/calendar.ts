@@ -9,17 +9,17 @@ export interface WorkspaceCalendar {
   calendar_type: 'personal' | 'work' | 'company' | 'goal' | 'plan' | 'project'
   color: string
   project_id: number | null
-  /** The goal or plan that it belongs to. */
+  /** The goal or plan that the calendar belongs to. */
   link_id: string | null
 }
 
-/** An event as it is stored. A repeating one is a single record. */
+/** A stored event. A repeating event is a single record. */
 export interface StoredEvent {
   id: number
   revision: number
   calendar_id: number
   summary: string
-  /** An instant, or for a whole day its date; `end` is then the day after the last. */
+  /** An instant, or a date for all-day events. Their `end` is the day after the last one. */
   start: string
   end: string
   isAllDay: boolean
@@ -30,10 +30,10 @@ export interface StoredEvent {
   recurrence: { frequency: 'daily' | 'weekly'; until: string } | null
   link_kind: 'project' | 'goal' | 'plan' | null
   link_id: string | null
-  /** The occurrences of a series that don't take place, by their first days. */
+  /** First days of the occurrences that were cancelled. */
   cancelled: string[]
   booking_id: number | null
-  /** Of the editor that saved it last. */
+  /** Key of the editor that has saved the event last. */
   request_key: string | null
 }
 
@@ -41,7 +41,7 @@ export interface StoredEvent {
 export interface Booking {
   id: number
   title: string
-  /** UTC, without saying so. */
+  /** In UTC, without an offset. */
   starts_at: string
   status: 'confirmed' | 'cancelled'
   sync_state: 'none' | 'pending' | 'synced'
@@ -51,8 +51,8 @@ export interface Booking {
 }
 
 /**
- * The calendars of the company itself; those of its mailboxes are theirs. The app's requests stand in
- * `calendarWorkspace.ts`.
+ * The company's own calendars. Those of its mailboxes belong to the mailboxes. The endpoints for
+ * the app are in `calendarWorkspace.ts`.
  */
 export default function calendar(world: World) {
   const harborStreet = world

@@ -18,7 +18,7 @@ import { REMOTE_EVENTS } from './sample.ts'
 
 type Draft = CalendarEventDraft & DraftIdentity
 
-/** One calendar, here or at a provider, with what the user has chosen for it. */
+/** A calendar of the company or of a provider, with the user's choices for it. */
 interface Source {
   source_key: string
   name: string
@@ -38,7 +38,9 @@ type Span = Pick<Occurrence, 'from' | 'to'>
 
 const DAY = 86_400_000
 
-/** All calendars as one: the company's own, the dates of its projects and those of its mailboxes. */
+/**
+ * Combines all calendars: the company's own, the dates of its projects, and those of its mailboxes.
+ */
 export default function calendarWorkspace(world: World) {
   const { calendars, events, bookings, own } = world.use(calendar)
   const { mailboxes } = world.use(integrations)
@@ -61,7 +63,7 @@ export default function calendarWorkspace(world: World) {
 
   const canEdit = (it: WorkspaceCalendar) => it.calendar_type !== 'company' || isAdmin(facts)
 
-  /** The copy of connected calendars is from yesterday until it is read again. */
+  /** The copy of the connected calendars is from yesterday until they are synced again. */
   const remote = { syncedAt: new Date(Date.now() - DAY).toISOString(), isCurrent: false }
   const readRemote = () =>
     Object.assign(remote, { syncedAt: new Date().toISOString(), isCurrent: true })
@@ -119,7 +121,7 @@ export default function calendarWorkspace(world: World) {
     }))
   }
 
-  /** The events of a source between two instants, as the app gets them. */
+  /** The events of a source within a time span, as they are sent to the app. */
   const eventsOf = ({ events: stored, ...source }: Source, span: Span) =>
     stored.flatMap((event) => {
       const complete = { ...NO_EVENT, timezone: zone(), ...event } as StoredEvent
@@ -221,7 +223,7 @@ export default function calendarWorkspace(world: World) {
     }
   })
 
-  /** The event that a draft describes, or the reason why it can't be one. */
+  /** Converts a draft to an event. Throws an error with the reason if it is invalid. */
   function read(draft: Partial<Draft>): Partial<StoredEvent> {
     const { title = '', start = '', end = '', timezone = '', all_day, recurrence } = draft
     const home = calendars.get(draft.calendar_id)
@@ -289,8 +291,8 @@ export default function calendarWorkspace(world: World) {
   }
   const savedUnder = (key: unknown) => events.all().find((it) => key && it.request_key === key)
 
-  // An editor has one key for all that it asks and saves: what it changes meanwhile counts, also when
-  // nobody heard of its first success.
+  // An editor sends the same key with every request. If its first response was lost, later changes
+  // therefore update the event that was already created.
   const editor = { sharesId: true }
   world.on(
     'POST /api/calendar-workspace/events',
@@ -369,7 +371,7 @@ export default function calendarWorkspace(world: World) {
   const cancelBooking = (id: number) =>
     bookings.change(id, { status: 'cancelled', revision: bookings.get(id).revision + 1 })
 
-  /** One day of a series, or all of the event: whoever booked it hears of that. */
+  /** Cancels one day of a series, or the whole event together with its booking. */
   function cancel(id: number, occurrence?: string | null) {
     const { cancelled, booking_id } = events.get(id)
     if (occurrence) return void events.change(id, { cancelled: [...cancelled, occurrence] })
@@ -420,19 +422,19 @@ export default function calendarWorkspace(world: World) {
 
   return {
     zone,
-    /** What is in one of the calendars between two instants. */
+    /** The events of one calendar within a time span. */
     eventsIn(source_key: string, span: Span) {
       const source = sources().find((it) => it.source_key === source_key)
       return source ? eventsOf(source, span) : []
     },
-    /** The same for all that the user has chosen to see. */
+    /** The events of all visible calendars within a time span. */
     between: (span: Span) =>
       sources()
         .filter(({ visible }) => visible)
         .flatMap((source) => eventsOf(source, span)),
     save,
     cancel,
-    /** The calendar that new events go to. */
+    /** The calendar that new events are added to. */
     home: () => Number(settings['default_calendar_id']),
   }
 }

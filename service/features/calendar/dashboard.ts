@@ -4,7 +4,7 @@ import dashboard from '../home/dashboard.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 import calendar, { type StoredEvent } from './calendar.ts'
 
-/** One of the company's calendars at a time, as far ahead as the user wants to look. */
+/** Shows one of the company's calendars, as many days ahead as the user wants. */
 export default function dashboardCalendar(world: World) {
   const { section, preferences } = world.use(dashboard)
   let synced_at = new Date().toISOString()

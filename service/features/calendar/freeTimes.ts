@@ -3,7 +3,7 @@ import type { Span } from '../../assistant/spans.ts'
 import type { World } from '../../world/world.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 
-/** From one instant to another, in ms. */
+/** A time span, in milliseconds since 1970. */
 export interface Stretch {
   from: number
   to: number
@@ -12,7 +12,7 @@ export interface Stretch {
 const HOURS = ['08:00', '17:00']
 const MIN_MS = 30 * 60_000
 
-/** What is free in the working hours of these days. */
+/** Free time spans within the working hours of these days. */
 export function freeTimes(world: World, { from, to }: Span): Stretch[] {
   const { between } = world.use(calendarWorkspace)
   const free: Stretch[] = []

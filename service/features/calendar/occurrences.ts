@@ -7,16 +7,16 @@ type Timed = Pick<StoredEvent, 'start' | 'end' | 'isAllDay' | 'timezone' | 'recu
 }
 
 export interface Occurrence {
-  /** Its first day, by which one of a series is known. */
+  /** The first day of the occurrence, which identifies it within its series. */
   day: string
   start: string
   end: string
-  /** In ms. A whole day has the hours of the calendar's zone. */
+  /** In milliseconds since 1970. All-day events use the time zone of the calendar. */
   from: number
   to: number
 }
 
-/** When an event takes place between two instants: a series keeps its time of day all year. */
+/** The occurrences of an event within a time span. A series keeps its time of day all year. */
 export function occurrencesOf(
   event: Timed,
   zone: string,

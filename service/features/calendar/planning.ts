@@ -11,21 +11,24 @@ import calendarWorkspace from './calendarWorkspace.ts'
 import type { StoredEvent } from './calendar.ts'
 import { freeTimes, type Stretch } from './freeTimes.ts'
 
-// How the assistant writes into the user's calendar.
+// How the assistant adds events to the user's calendar.
 
 const HOUR = 3_600_000
 
 export interface Planned extends Stretch {
   title: string
   isAllDay?: boolean
-  /** So many minutes before, a reminder comes. */
+  /** How many minutes before the event a reminder is sent. */
   lead?: number
-  /** The goal or plan that it is for. */
+  /** The goal or plan that the event is for. */
   link?: Pick<StoredEvent, 'link_kind' | 'link_id'>
   recurrence?: { frequency: 'daily' | 'weekly'; until: string }
 }
 
-/** Puts it into the user's calendar by the rules of its editor, which asks about what overlaps. */
+/**
+ * Adds an event to the user's calendar, with the rules of the event editor. Asks the user if it
+ * overlaps with another one.
+ */
 export function put(turn: Turn, planned: Planned): Answer {
   try {
     return write(turn, planned, false)
@@ -43,7 +46,7 @@ export function put(turn: Turn, planned: Planned): Answer {
   }
 }
 
-/** A new day keeps its hour, and a new hour its day. */
+/** If only a day is given, the event keeps its time. If only a time is given, it keeps its day. */
 export function movedTo({ from, to }: Stretch, when: string, isAllDay = false): Stretch | null {
   const day = comingOf(when)?.from
   const clock = isAllDay ? null : timeOf(when)
@@ -54,7 +57,7 @@ export function movedTo({ from, to }: Stretch, when: string, isAllDay = false): 
   return { from: start, to: start + to - from }
 }
 
-/** The same for a time that the user has agreed to. */
+/** Adds an event. Overlaps are allowed by default, because the user has agreed to the time. */
 export function write(turn: Turn, planned: Planned, allow_conflicts = true): Answer {
   const { title, from, to, isAllDay, recurrence, link, lead } = planned
   const { save, zone, home } = turn.world.use(calendarWorkspace)
@@ -85,7 +88,9 @@ export function write(turn: Turn, planned: Planned, allow_conflicts = true): Ans
   }
 }
 
-/** Proposes free hours for some work. A yes puts it there, and another day changes them. */
+/**
+ * Proposes free hours for some work. "Yes" adds them to the calendar, and another day changes them.
+ */
 export function proposeTimes(
   turn: Turn,
   titles: readonly string[],
@@ -121,7 +126,10 @@ function putAll(turn: Turn, planned: readonly Planned[]): Answer {
   }
 }
 
-/** "From 9 to 10", "Friday afternoon", "at ten", else the first free hour of that day. */
+/**
+ * Reads "from 9 to 10", "Friday afternoon" or "at ten". Defaults to the first free hour of that
+ * day.
+ */
 export function timeIn(
   { world }: Turn,
   words: string,
@@ -151,7 +159,7 @@ export function timeIn(
   return free ?? null
 }
 
-/** "And remind me 30 minutes before". */
+/** The minutes in "and remind me 30 minutes before", or 0. */
 export function leadIn(words: string): number {
   if (!/\band remind me\b/i.test(words)) return 0
   const [, count, unit = ''] = /(\d+) (minute|hour|day)s? before/i.exec(words) ?? []
@@ -159,7 +167,7 @@ export function leadIn(words: string): number {
   return Number(count ?? 1) * minutes
 }
 
-/** Its whole hours. */
+/** Splits a time span into whole hours. */
 export const hoursOf = ({ from, to }: Stretch): Stretch[] =>
   Array.from({ length: Math.floor((to - from) / HOUR) }, (_, index) => ({
     from: from + index * HOUR,

@@ -6,7 +6,7 @@ const [whitfield, milton, dunmore, hale] = CUSTOMERS
 
 type Sample = Partial<StoredEvent>
 
-/** What the whole crew has to do. */
+/** Events for the whole crew. */
 export const crewEvents = (harborStreet: string | null): Sample[] => [
   {
     summary: JOBS[0].name,
@@ -61,7 +61,7 @@ export const OWN_EVENTS: Sample[] = [
   },
 ]
 
-/** What she chose on the booking page. */
+/** The meeting that a customer has booked on the booking page. */
 export const BOOKED = {
   title: `Roof visit with ${whitfield.name}`,
   start: daysFromNow(4, '15:30'),
@@ -69,7 +69,7 @@ export const BOOKED = {
   location: whitfield.address,
 }
 
-/** What is in the calendars of connected accounts, by their names there. */
+/** Events in the calendars of connected accounts, by the name of the calendar. */
 export const REMOTE_EVENTS: Record<string, Sample[]> = {
   Office: [
     {

@@ -31,7 +31,7 @@ const skills: Skill[] = [
     example: 'When am I free on Friday?',
     pattern: /^(?:when|which|am i|is|are we|do i|what time)\b.*\b(?:free|available|fewest)\b/i,
     answer(turn) {
-      // Nobody else’s free hours are known.
+      // The free times of other people aren't known.
       const whose = /\b(?:is|are) .+? (?:free|available)\b/i.exec(turn.text)?.[0]
       if (whose && namesIn(whose).length > 0) return null
       const days = spanOf(turn.text) ?? { from: dateFromNow(0), to: dateFromNow(6) }
@@ -152,7 +152,7 @@ function putSeries(turn: Turn, words: string, title: string, repeats: Repeats): 
 }
 
 function schedule(turn: Turn, words = ''): Answer | null {
-  // "Schedule it" is said of what stands above: a newsletter, for example.
+  // "Schedule it" refers to something above, for example a newsletter.
   if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
   const day = comingOf(withoutException(words))?.from
   if (!day)
@@ -172,13 +172,16 @@ function schedule(turn: Turn, words = ''): Answer | null {
     : { text: 'You don’t have a free hour then.', events: [openPanel(turn, 'calendar')] }
 }
 
-/** "Schedule the newsletter" is about newsletters. */
+/** "Schedule the newsletter" is about newsletters, not about the calendar. */
 function isAboutCalendar(text: string): boolean {
   const [topic] = topicsIn(text)
   return !topic || ['appointments', 'meetings'].includes(topic.called)
 }
 
-/** Hours can be called like the days of their project, which don't move with them. */
+/**
+ * Logged hours can have the same name as the days of their project, but don't move together with
+ * them.
+ */
 const isAppointment = ({ text, about = 'appointments' }: Turn) =>
   about === 'appointments' && isAboutCalendar(text)
 
@@ -204,7 +207,7 @@ function moveTo(turn: Turn, event: Appointment, when: string): Answer {
   const { id } = event.occurrence
     ? events.add({ ...known, ...times, recurrence: null, cancelled: [], request_key: null })
     : events.change(known.id, times)
-  // The other days of its series stay where they are.
+  // The other days of the series stay where they are.
   if (event.occurrence) turn.world.use(calendarWorkspace).cancel(known.id, event.occurrence)
   return {
     text: `“${summary}” is on ${inWords({ from, to }, isAllDay)} now.`,
@@ -243,13 +246,13 @@ const cancelAll = (events: readonly Appointment[]): Answer =>
     },
   )
 
-/** What is left of "my appointments tomorrow". */
+/** Removes times and general words, for example from "my appointments tomorrow". */
 const nameIn = (words: string) =>
   withoutTimes(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
 const isAll = (words: string) =>
   spanOf(words) !== null && /^(?:\W|all|my|our|the|of)*$/i.test(nameIn(words))
 
-/** Of the company's own events those that may be meant, the next one of each name. */
+/** The company's own events that the words can refer to: the next one of each name. */
 function findEvents({ world }: Turn, words: string, span: ReturnType<typeof spanOf>) {
   const from = span ? Date.parse(`${span.from}T00:00`) : Date.now()
   const to = span ? Date.parse(`${span.to}T23:59`) : from + 60 * 24 * HOUR
@@ -273,7 +276,7 @@ function findEvents({ world }: Turn, words: string, span: ReturnType<typeof span
   )
 }
 
-/** Without a word about calendars the sentence may mean something else. */
+/** Returns null if the sentence doesn't mention a topic, because it may mean something else. */
 const none = (turn: Turn): Answer | null =>
   topicsIn(turn.text).length === 0
     ? null
@@ -282,7 +285,7 @@ const none = (turn: Turn): Answer | null =>
         events: [openPanel(turn, 'calendar')],
       }
 
-/** The day with most free hours. */
+/** The day with the most free hours. */
 function emptiest(free: readonly Stretch[]): string | undefined {
   const hours = new Map<string, number>()
   for (const { from, to } of free) hours.set(dayOf(from), (hours.get(dayOf(from)) ?? 0) + to - from)

@@ -61,7 +61,7 @@ interface Link {
 
 export const STATUSES = ['planning', 'ready', 'active', 'paused', 'completed']
 
-/** What is advertised. Changing a campaign here does nothing to the ads themselves. */
+/** Advertising campaigns. Changing one here doesn't affect the ads themselves. */
 export default function campaigns(world: World) {
   const { companies: clients } = world.use(companies)
   const table = world.table<StoredCampaign>({
@@ -120,7 +120,7 @@ export default function campaigns(world: World) {
   const write = (campaign_id: number, entry: Partial<LogEntry>) =>
     entries.add({ ...entry, campaign_id })
 
-  /** Keeps the story of a campaign as it changes. */
+  /** Changes a campaign, and records the changes in its log. */
   function change(id: unknown, input: Partial<StoredCampaign>): StoredCampaign {
     const before = table.get(id)
     const after = table.change(before.id, input)
@@ -168,7 +168,7 @@ export default function campaigns(world: World) {
         422,
         'Someone else has changed the goal since you opened it. Check it, then save yours.',
       )
-    // Its channels have addresses of their own.
+    // Channels have their own endpoints.
     const { platforms: _, is_archived: __, ...fields } = known(input, BLANK)
     return { success: true, campaign: recordOf(change(params.id, fields)) }
   })
@@ -283,7 +283,7 @@ const BLANK_CHANNEL: Omit<Channel, 'id'> = {
 const numberOf = (value: unknown) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
-/** What the app sends beside a record's own fields isn't stored. An empty text is none, and never null. */
+/** Drops all values that aren't fields of the record. Text fields can be empty, but not null. */
 function known<Fields extends object>(input: object, fields: Fields): Partial<Fields> {
   const own = Object.entries(input).filter(([name]) => name in fields)
   for (const [name, value] of own)
@@ -301,7 +301,7 @@ function channelIn(input: object): Partial<Channel> {
   return { ...channel, ...('budget' in channel && { budget: numberOf(channel.budget) }) }
 }
 
-/** The page with its labels; what nobody has named takes no room. */
+/** The address of the page with its tracking parameters. Empty ones are left out. */
 function tracked(link: Link): string {
   const url = new URL(link.destination_url.trim())
   for (const name of ['utm_source', 'utm_medium', 'utm_term', 'utm_content'] as const)

@@ -27,7 +27,7 @@ const PHOTOS = {
   max_total_bytes: 32 * MB,
 }
 
-/** Texts and pictures of a campaign. Orders that hold "refuse" are refused. */
+/** Texts and images of a campaign. Requests that contain "refuse" are rejected. */
 export default function campaignPieces(world: World) {
   const { table } = world.use(campaigns)
   const library = world.use(files)
@@ -195,7 +195,7 @@ const KINDS: [words: RegExp, type: string][] = [
   [/copy|ad text/i, 'ad_copy'],
 ]
 
-/** The points of an answer, each of the kind that its heading names. */
+/** The items of an answer. Their type is determined by the heading above them. */
 function piecesIn(text: string): { type: string; content: string }[] {
   let type = 'general'
   return text.split(/\n+/).flatMap((line) => {

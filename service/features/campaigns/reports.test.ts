@@ -11,21 +11,24 @@ test.each([
   ],
   ['for Excel', ['\t', ...['1,250.50', '12', '1,300', '2.00']], 'December 1, 2026 - Today'],
   ['of other countries', [';', ...['1.250,50', '12', '1.300', '2,00']], 'All time'],
-])('a report %s is read from its headings on', (_, [between = '', ...figures], period) => {
-  const rows = [HEADINGS, ['Storm', '22.12.2026', ...figures], ['Total', '--', ...figures]]
-  const table = rows.map((cells) => cells.join(between))
-  expect(readReport(['Campaign report', period, ...table].join('\r\n'))).toMatchObject({
-    format: 'Google Ads',
-    read: [
-      {
-        line: 4,
-        date_from: '2026-12-22',
-        spend: 1250.5,
-        clicks: 12,
-        impressions: 1300,
-        conversions: 2,
-      },
-    ],
-    rejected: [{ row: 5, reason: 'This isn’t a date.' }],
-  })
-})
+])(
+  'importing a campaign report %s skips the lines above its headings',
+  (_, [between = '', ...figures], period) => {
+    const rows = [HEADINGS, ['Storm', '22.12.2026', ...figures], ['Total', '--', ...figures]]
+    const table = rows.map((cells) => cells.join(between))
+    expect(readReport(['Campaign report', period, ...table].join('\r\n'))).toMatchObject({
+      format: 'Google Ads',
+      read: [
+        {
+          line: 4,
+          date_from: '2026-12-22',
+          spend: 1250.5,
+          clicks: 12,
+          impressions: 1300,
+          conversions: 2,
+        },
+      ],
+      rejected: [{ row: 5, reason: 'This isn’t a date.' }],
+    })
+  },
+)

@@ -3,7 +3,7 @@ import { sumIn } from '../../company/numbers.ts'
 import { readBelow } from '../../world/csv.ts'
 import { refuse } from '../../world/world.ts'
 
-/** The headings of each platform's report, as they come in English. */
+/** The column headings in the reports of each platform, in English. */
 const FORMATS = [
   {
     format: 'Google Ads',
@@ -40,7 +40,7 @@ const FORMATS = [
   },
 ] as const
 
-/** The rows of a daily report, and those that can't be used. */
+/** Returns the rows of a daily report, and the ones that can't be used. */
 export function readReport(text: string) {
   const { above, rows: lines } = readBelow(text, formatOf)
   const format = formatOf(Object.keys(lines[0] ?? {}))
@@ -54,7 +54,7 @@ export function readReport(text: string) {
   const figure = (value: string) => (value === '' ? null : sumIn(value.replace('$', '')))
 
   const all = lines.map((line, index) => ({
-    // Below the headings.
+    // Line number in the file, counted from its first line.
     line: above + index + 2,
     date_from: dayIn(cell(line, format.day)),
     date_to: dayIn(cell(line, format.day)),
@@ -83,11 +83,11 @@ export function readReport(text: string) {
   }
 }
 
-/** The one that has these headings. */
+/** Finds the format that has these headings. */
 const formatOf = (headings: readonly string[]) =>
   FORMATS.find(({ day, spend }) =>
     [day, spend].every((names) => names.some((name) => headings.includes(name))),
   )
 
-/** "Total" is none, however it goes on. */
+/** Returns an empty string for totals, which don't begin with a digit. */
 const dayIn = (text: string) => (/^\d/.test(text) && readDay(text)) || ''

@@ -19,7 +19,7 @@ export interface Row {
   reach: number | null
   frequency: number | null
   import_filename: string | null
-  /** What the platform calls the campaign: with the day it tells one row from another. */
+  /** Name of the campaign on the platform. Together with the day, it identifies the row. */
   dimension: string
 }
 
@@ -39,11 +39,11 @@ interface Review {
   attention: string[]
   next_steps: { action: string; source_keys: string[] }[]
   clarifying_question: string
-  /** The goal and the rows that it was written about. */
+  /** The goal and the rows that the review is about. */
   about: string
 }
 
-/** What the ads have cost and brought, as far as reports have told. Nothing is read from the platforms. */
+/** Costs and results of the ads, from imported reports. Nothing is loaded from the platforms. */
 export default function campaignResults(world: World) {
   const rows = world.table<Row>({
     item: 'row',
@@ -53,7 +53,7 @@ export default function campaignResults(world: World) {
   const reviews = world.table<Review>({ item: 'review', sort: (a, b) => b.id - a.id })
   let isFilled = false
 
-  /** Campaigns need these figures for their lists, so the samples come when somebody first looks. */
+  /** Campaigns need these figures for their lists, so the samples are created on first access. */
   function fill() {
     if (isFilled) return
     isFilled = true

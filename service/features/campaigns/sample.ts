@@ -3,13 +3,13 @@ import type { Row } from './results.ts'
 import type { Channel, LogEntry, StoredCampaign } from './campaigns.ts'
 
 interface Sample extends Partial<Omit<StoredCampaign, 'platforms'>> {
-  /** The client that it is for. */
+  /** The client that the campaign is for. */
   company?: string
   platforms?: Partial<Channel>[]
   log?: (Pick<LogEntry, 'entry_type' | 'content'> & { days: number; metrics_snapshot?: object })[]
 }
 
-/** The newest first. */
+/** Newest first. */
 export const CAMPAIGNS: Sample[] = [
   {
     name: 'Spring roof check',
@@ -88,11 +88,11 @@ export const CAMPAIGNS: Sample[] = [
   },
 ]
 
-/** A year of two channels, day by day. They cost a third more than was planned. */
+/** Daily figures of two channels for a year. They cost a third more than planned. */
 export const sampleRows = (google: number, meta: number): Omit<Row, 'id' | 'campaign_id'>[] =>
   Array.from({ length: 364 }, (_, day) => 364 - day).flatMap((ago) => {
     const date = dateFromNow(-ago)
-    // More is spent at the end of a week, and a little differently each day.
+    // Spending is higher at the end of a week, and slightly different each day.
     const wave = 1 + ((ago * 7) % 5) / 10
     const common = {
       date_from: date,

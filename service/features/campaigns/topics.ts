@@ -15,14 +15,14 @@ import results, { groupBy } from './results.ts'
 
 const campaignOf = ({ world }: Turn, { id }: Entry) => world.use(campaigns).table.get(id)
 
-/** What it says is in its panel, too. */
+/** The answer opens the Campaigns panel, which has the same information. */
 const about = (turn: Turn, { title }: Entry, ...parts: (string | null | undefined)[]): Answer => ({
   steps: ['Reading the campaign…'],
   text: [`**${title}**`, ...parts].filter(Boolean).join('\n\n'),
   events: [openPanel(turn, 'campaigns')],
 })
 
-/** What a campaign should say of itself, with the question that asks for it. */
+/** Fields that a campaign should have, each with the question that asks for it. */
 const BRIEF = {
   objective: 'What should people do after they have seen it, and how many of them?',
   target_audience: 'Who is it for?',
@@ -150,7 +150,7 @@ const PIECES = {
   image_generated: 'a picture',
 }
 
-/** The answer to a question about the brief becomes part of it. */
+/** Saves the user's answer to a question about the brief. */
 function fillIn(turn: Turn, id: number, field: string, words: string): Answer {
   const value =
     field === 'budget'
@@ -177,7 +177,7 @@ export const topics: readonly Topic[] = [
     entries: entriesOf,
     acts,
     make(turn, title, { sentence }) {
-      // "A spring campaign for our customers" is about spring, not about them.
+      // "A spring campaign for our customers" is about spring, not about the customers.
       const kind = /\ban? (\w+ campaign)\b/i.exec(sentence)?.[1]
       const { id, name } = turn.world.use(campaigns).begin({
         name: kind

@@ -1,7 +1,7 @@
 import type { World } from '../../world/world.ts'
 import conversations, { type StoredMessage } from './conversations.ts'
 
-/** What the assistant says of its own accord, as soon as somebody looks. */
+/** Messages that the assistant sends on its own, as soon as the app asks for them. */
 export default function assistantAlerts(world: World) {
   const { say } = world.use(conversations)
   const waiting = new Map<number, string[]>()

@@ -9,18 +9,18 @@ interface Task {
   kind: string
   name: string
   thread_id: number
-  /** What is counted, and how many there are. */
+  /** What is counted, and the total number. */
   unit: string
   total: number
   job: Pick<Job, 'startedAt' | 'state' | 'progress' | 'cancel'>
   seconds: number
-  /** What it is asked to stop is still finishing. */
+  /** The task was asked to stop, but is still finishing. */
   isStopping?: boolean
 }
 
 type Sample = Pick<Task, 'kind' | 'name' | 'unit' | 'total' | 'seconds'>
 
-/** Everything that goes on in the background, deep research included. */
+/** All tasks that run in the background, including deep research. */
 export default function backgroundWork(world: World) {
   const research = world.use(webResearch)
   const mail = world.use(emailTriage)
@@ -74,7 +74,7 @@ export default function backgroundWork(world: World) {
   })
 
   return {
-    /** Reads documents for a conversation, which hears of the end. */
+    /** Reads documents for a conversation, and adds a message to it at the end. */
     start(threadId: number) {
       const text = 'I’ve read all 24 letters. Two of them need an answer this week.'
       const done = () => void say(threadId, { role: 'assistant', message: text })

@@ -12,7 +12,7 @@ export interface Conversation extends Pick<ChatThread, 'folder_id' | 'project_id
   title: string
   updated_at: string
   user_id: number
-  /** With whom its owner has shared it. */
+  /** Users with whom the owner has shared the conversation. */
   readers: number[]
 }
 
@@ -24,18 +24,23 @@ export interface StoredMessage extends HistoryMessage {
 
 export interface Conversations {
   threads: Table<Conversation>
-  /** Those that whoever is signed in may read, as they are told of them. */
+  /** The conversations that the signed-in user can read, as they are sent to the app. */
   readable(): (Conversation & ChatThread)[]
   messages(threadId: number): readonly StoredMessage[]
-  /** One that whoever is signed in may read and write in, or a refusal. */
+  /** A conversation in which the signed-in user can read and write. Throws if they can't. */
   open(id: unknown): Conversation
-  /** One of their own, which only they name, file, share or delete. */
+  /**
+   * A conversation that the signed-in user owns. Only the owner can rename, file, share or delete
+   * it. Throws for others.
+   */
   own(id: unknown): Conversation
-  /** A conversation of the samples, for those of other features. Its place in the list may change. */
+  /**
+   * A sample conversation, for the samples of other features. Its position in the list can change.
+   */
   titled(title: string): Conversation
-  /** Puts a message at the end of a conversation. Stored messages are never edited. */
+  /** Adds a message to the end of a conversation. Stored messages are never edited. */
   say(threadId: number, message: Omit<HistoryMessage, 'id'>): StoredMessage
-  /** A stored answer with the question before it; refuses any other id. */
+  /** A stored answer together with its question. Throws for any other ID. */
   exchange(answerId: unknown): Exchange
 }
 
@@ -74,7 +79,7 @@ export default function conversations(world: World): Conversations {
     [user_id, ...readers].includes(facts.user.id) ||
     world.use(projects).find(project_id)?.members.includes(facts.user.id)
 
-  /** Only where others read along does a message say who wrote it. */
+  /** Messages only name their author if other users can read the conversation. */
   const authorOf = ({ author_id }: StoredMessage) => {
     const author_name = nameOf(author_id)
     return author_name && { author_name }

@@ -5,14 +5,14 @@ import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
 interface Export {
-  /** Where it stands unless it is still working. */
+  /** "working" also includes completed exports: `job` tells whether it is still running. */
   status: 'working' | 'needs_attention' | 'cancelled'
   job: Job
   graded: boolean
   freshRun?: string
 }
 
-/** Collecting emails into a file: it takes a while, pauses once, and can begin anew. */
+/** Collects emails into a file. This takes a while, pauses once, and can be restarted. */
 export default function emailExports(world: World) {
   const storedFiles = world.use(files)
   const runs = new Map<string, Export>()

@@ -34,7 +34,7 @@ export default function folders(world: World) {
   return table
 }
 
-/** Each folder with the conversations that are in it at first. */
+/** The sample folders, with the titles of the conversations in them. */
 const SAMPLE: Record<string, string[]> = {
   'Quotes and prices': ['Open quotes this week', 'Shingle prices compared'],
   Marketing: ['Reply to a two-star review', 'Winter maintenance newsletter'],

@@ -9,14 +9,17 @@ import { refuse, type World } from '../../world/world.ts'
 interface Run extends Omit<FollowupRun, 'items'> {
   items: FollowupItem[]
   stop: () => void
-  /** The answer as it was written again for the additions. */
+  /** The answer after it was rewritten for the additions. */
   display: FollowupDisplay | null
 }
 
 const MAX_LENGTH = 5000
 const MAY_CHANGE = ['pending', 'deferred', 'held']
 
-/** Additions to a request that is still being answered. What starts with "also" is another request. */
+/**
+ * Additions to a request that is still being answered. Texts that begin with "also" count as a
+ * separate request.
+ */
 export default function followups(world: World) {
   const runs = new Map<string, Run>()
 
@@ -80,7 +83,7 @@ export default function followups(world: World) {
       runs.set(run_id, { ...run, stop, display: null })
     },
 
-    /** Writes an answer again for what was added to it; null when there is nothing to do. */
+    /** Rewrites an answer to include its additions. Returns null if there is nothing to do. */
     revise(runId: string, answer: { id: number; text: string }): FollowupDisplay | null {
       const open = runs.get(runId)?.items.filter(isOpen) ?? []
       const details = open.filter(({ text }) => !/^also\b/i.test(text))
@@ -106,7 +109,7 @@ export default function followups(world: World) {
 
     runsOf: (threadId: number) => runsWhere(({ thread_id }) => thread_id === threadId),
 
-    /** An answer as the history gives it. */
+    /** Adds the rewritten answer to a message in the history. */
     withDisplay<Message extends HistoryMessage>(message: Message): Message {
       const run = message.role === 'assistant' && runs.get(message.client_request_id ?? '')
       return run && run.items.length > 0 ? { ...message, followup_display: run.display } : message

@@ -25,7 +25,7 @@ const MODELS = [
   },
 ]
 
-/** The models on offer, and the one that the user prefers. */
+/** The available models, and the one that the user prefers. */
 export default function models(world: World) {
   const facts = world.use(session)
   world.on('GET /api/models/available', () => {

@@ -17,7 +17,10 @@ interface Message {
   recipient_thread_id: number | null
 }
 
-/** What the others have written to the user, and what the service has done, behind the bell. */
+/**
+ * Messages from other users, and notifications from the service. The app shows them behind the bell
+ * icon.
+ */
 export default function messages(world: World) {
   const [, tom, priya] = PEOPLE
   const { threads, say } = world.use(conversations)
@@ -83,7 +86,7 @@ export default function messages(world: World) {
   world.on('DELETE /api/messages/:id', ({ params }) => inbox.remove(params.id))
 
   return {
-    /** Tells of work that went on by itself. */
+    /** Adds a notification about work that has run in the background. */
     notify: (message: string) =>
       inbox.add({ sender_name: 'Quorvin', sender_pref: 'Quorvin', message, created_at: now() }),
   }

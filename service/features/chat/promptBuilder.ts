@@ -1,9 +1,9 @@
 import { refuse, type World } from '../../world/world.ts'
 
-/** Words that say nothing about what is wanted. */
+/** Filler words that don't change the meaning of a request. */
 const FILLERS = /\b(?:um+|uh+|basically|actually|just|kind of|sort of|like,)\s+/gi
 
-/** Rewrites what the user has typed into a clearer request. */
+/** Rewrites the user's text as a clearer request. */
 export default function promptBuilder(world: World) {
   world.on('POST /api/chat/prompt-builder', ({ json }) => {
     const { text } = json<{ text: string }>()

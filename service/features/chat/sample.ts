@@ -243,7 +243,7 @@ Look up from the street, with binoculars if you have them. Missing shingles, a s
   siteDiary(),
 ]
 
-/** A thousand short messages, for whoever works on speed. */
+/** A conversation with a thousand short messages, for working on performance. */
 function siteDiary(): SampleConversation {
   const sites = ['Harbor Street', 'Oak Lane', 'Dunmore Hill', 'Milton Bakery', 'Quarry Road']
   const works = ['stripped the old shingles', 'laid underlayment', 'set the flashing', 'cleaned up']

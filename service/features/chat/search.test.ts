@@ -8,9 +8,12 @@ test.each([
   ['$18420', 'Open quotes this week', 'numeric_equivalent', []],
   ['moss ladder', 'Winter maintenance newsletter', 'full_terms', []],
   ['moss zebra', 'Winter maintenance newsletter', 'partial', ['zebra']],
-])('"%s" finds %s', async (typed, title, search_match_type, search_missing_terms) => {
-  const world = createWorld([threadSearch])
-  const url = `http://local/api/threads/search?q=${encodeURIComponent(typed)}`
-  const [best] = (await (await world.answer(new Request(url))).json()) as object[]
-  expect(best).toMatchObject({ title, search_match_type, search_missing_terms })
-})
+])(
+  'searching conversations for "%s" finds %s',
+  async (typed, title, search_match_type, search_missing_terms) => {
+    const world = createWorld([threadSearch])
+    const url = `http://local/api/threads/search?q=${encodeURIComponent(typed)}`
+    const [best] = (await (await world.answer(new Request(url))).json()) as object[]
+    expect(best).toMatchObject({ title, search_match_type, search_missing_terms })
+  },
+)

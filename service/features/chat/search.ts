@@ -63,7 +63,7 @@ function sameNumber(texts: string[], wanted: string): string | undefined {
   return numbers.find((number) => digits(number) === digits(wanted))
 }
 
-/** The passage around the first place where the term is found. */
+/** The text around the first occurrence of the term. */
 function excerpt(texts: string[], term: string): string {
   const text = texts.find((entry) => entry.toLowerCase().includes(term)) ?? ''
   const index = text.toLowerCase().indexOf(term)

@@ -9,7 +9,7 @@ interface Asked {
   include_context: boolean
 }
 
-/** Other models review an answer. Each has its own mind; the third can't be reached. */
+/** Other models review an answer. Each has its own opinion, and the third can't be reached. */
 export default function secondOpinion(world: World) {
   const { labelOf } = world.use(models)
 

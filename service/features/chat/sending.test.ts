@@ -34,7 +34,9 @@ async function control(body: object) {
 
 const SEND = 'http://local/api/v2/chat/send'
 
-/** Plays the answer to its end and gives its frames; a broken connection is the last one. */
+/**
+ * Reads the answer to its end and returns its frames. A broken connection counts as the last one.
+ */
 async function frames(response: Response): Promise<string[]> {
   const text = response.text().catch(() => 'broken')
   await vi.advanceTimersByTimeAsync(20_000)
@@ -53,7 +55,7 @@ test.each([
   { typed: 'demo lost', last: 'data: {"content":"Oak Lane"}', keeps: null },
   { typed: 'demo reset', last: 'broken', keeps: /Milton Bakery/ },
   { typed: 'demo empty', last: 'data: [DONE]', keeps: /Milton Bakery/ },
-])('$typed', async ({ typed, last, keeps }) => {
+])('sending "$typed" ends the stream with $last', async ({ typed, last, keeps }) => {
   const received = await frames(await send(typed))
   expect(received.at(-1)).toBe(last)
   expect(stored().map((message) => message.message)).toEqual(
@@ -61,7 +63,7 @@ test.each([
   )
 })
 
-test('an answer names its stored message before the end, and shares its request id', async () => {
+test('an answer names its stored message before the stream ends, and keeps the request ID', async () => {
   const received = await frames(await send('Which quotes are open?', { client_request_id: 'r7' }))
   const [answer] = stored()
   expect(received.at(-2)).toContain(`"db_message_id":${answer?.id}`)
@@ -69,7 +71,7 @@ test('an answer names its stored message before the end, and shares its request 
   expect(received.every((frame) => frame.startsWith('data: '))).toBe(true)
 })
 
-test('the steps arrive through the progress poll too', async () => {
+test('the steps of an answer are also available by polling for progress', async () => {
   const response = await send('demo stream', { progress_id: 'p1' })
   await vi.advanceTimersByTimeAsync(400)
   const poll = async (id: string, after: number) => {
@@ -84,7 +86,7 @@ test('the steps arrive through the progress poll too', async () => {
   await response.body?.cancel()
 })
 
-test('a run goes on without its reader; Stop keeps what was written', async () => {
+test('an answer continues after the client has disconnected, and Stop keeps the text so far', async () => {
   await (await send('demo slow')).body?.cancel()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(stored().at(-1)?.message).toContain('Piece 20 of 20')
@@ -96,7 +98,7 @@ test('a run goes on without its reader; Stop keeps what was written', async () =
   expect(stored().at(-1)?.message).toMatch(/Piece 3 of 20\. $/)
 })
 
-test('preparing twice gives one conversation, and a message that is sent twice is refused', async () => {
+test('preparing a message twice creates one conversation, and sending it twice is rejected', async () => {
   const body = { turn_control: 'prepare', client_request_id: 'a', message: 'Hello' }
   const first = await control(body)
   expect(await control({ ...body, model: 'quick' })).toEqual(first)
@@ -116,13 +118,13 @@ test.each([
   ['Use the Mailchimp template 4 (Monthly news) as the starting point.', 'Monthly news'],
   ['Write "Closed on Monday" for the door', 'Write "Closed on Monday" for the door'],
   ['Add a task (urgent): order paint', 'Add a task (urgent): order paint'],
-])('a conversation is called after what it is about: %s', async (message, title) => {
+])('a new conversation is named after its subject: %s', async (message, title) => {
   const body = { turn_control: 'prepare', client_request_id: 'a', message }
   const { thread_id } = await control(body)
   expect(world.use(conversations).threads.get(thread_id).title).toBe(title)
 })
 
-test('"add a task" adds it and opens the panel with the token of the message', async () => {
+test('"add a task" adds a task and opens the panel with the navigation token of the message', async () => {
   const panel_context = JSON.stringify({ navigation_token: '4' })
   const received = await frames(await send('add a task: order paint', { panel_context }))
   const tasks = world.use(dailyTasks).all()
@@ -133,7 +135,7 @@ test('"add a task" adds it and opens the panel with the token of the message', a
   expect(received.join()).toContain('"type":"resource_changed"')
 })
 
-test('a picture is announced in one piece and arrives as a message of its own', async () => {
+test('an image is announced in a single response and arrives as a separate message', async () => {
   const response = send('demo media')
   await vi.advanceTimersByTimeAsync(2000)
   const { operation_uuid } = (await (await response).json()) as { operation_uuid: string }

@@ -17,11 +17,13 @@ export default function chat(world: World) {
   const storedFiles = world.use(files)
   const additions = world.use(followups)
   const { labelOf } = world.use(models)
-  /** The conversation that was made for a message, by the message's request id. */
+  /** Conversations that were created for a message, by the request ID of the message. */
   const prepared = new Map<string, number>()
-  /** By both ids that the app gives a message: of its request and of its progress. */
+  /**
+   * By both IDs that the app gives a message: the one of its request and the one of its progress.
+   */
   const runs = new Map<string, Run>()
-  /** Each request id counts once, also that of a message that was refused. */
+  /** Request IDs that were already used, even if the message was rejected. */
   const taken = new Set<string>()
 
   const receive = (call: Call) => {
@@ -114,7 +116,7 @@ const FILE = /#FILE_ID:(\d+)#/g
 
 const STARTED = 'This request already started. Reopen the conversation to recover its response.'
 
-/** What the app's prepared requests are about: they all begin alike. */
+/** Finds the subject in the app's prepared requests, which all begin alike. */
 const SUBJECTS = [
   /^create a new editable .+? my brief: ([^]+?)\.? keep text and layout editable/i,
   /\b(?:campaign|goal|task|template) (?:#?\d+,? )?["“](.+?)["”]/i,
@@ -125,7 +127,7 @@ const SUBJECTS = [
 const subjectOf = (message: string): string =>
   SUBJECTS.map((subject) => subject.exec(message)?.[1]).find(Boolean) ?? message
 
-/** Where a new conversation goes; its first message names it. */
+/** Where a new conversation is filed. Its first message determines the title. */
 interface Filing {
   message?: string
   folder_id?: number | string
@@ -163,7 +165,7 @@ function readMessage({ form, files }: Call) {
   }
 }
 
-/** What the user has open. */
+/** What the user has open, from the context that the app sends. */
 function readContext(panelContext: string): Pick<Turn, 'navigationToken' | 'panel'> {
   try {
     const { navigation_token, panels = [] } = JSON.parse(panelContext) as Partial<PanelContext>

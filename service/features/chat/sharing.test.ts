@@ -8,7 +8,7 @@ import projects from '../projects/projects.ts'
 import conversations from './conversations.ts'
 import sharing from './sharing.ts'
 
-test('an answer can be passed on by those alone who may read it', async () => {
+test('only users who can read an answer can share it', async () => {
   const world = createWorld([sharing, projectNotes])
   const { threads, say } = world.use(conversations)
   const { id } = threads.add({ title: 'Private' })

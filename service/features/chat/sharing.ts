@@ -5,7 +5,7 @@ import session from '../app/session.ts'
 import people from '../users/people.ts'
 import conversations from './conversations.ts'
 
-/** Who else reads a conversation, and single answers that are sent to others. */
+/** Sharing conversations with other users, and sending them single answers. */
 export default function sharing(world: World) {
   const { threads, own, exchange } = world.use(conversations)
   const facts = world.use(session)

@@ -18,7 +18,7 @@ const skills: Skill[] = [
     answer: (_turn, subject = '') => searchWeb(subject),
   },
   {
-    // What only the web knows.
+    // Questions that only the web can answer.
     pattern:
       /^(?:what(?:’s|'s| is) (?:the (?=weather)|the latest news (?:about|on) )|look at (?=\S+\.[a-z]+\b))(.+)$/i,
     answer: (_turn, subject = '') => searchWeb(subject),
@@ -36,7 +36,7 @@ const skills: Skill[] = [
     answer: () => searchWeb('what’s above'),
   },
   {
-    // Where numbers are calculated, the guide knows best.
+    // The guide explains where numbers are calculated.
     pattern: /^calculate .+$/i,
     answer: (turn) => explain(turn, turn.text),
   },
@@ -69,7 +69,7 @@ const skills: Skill[] = [
     answer: drawPicture,
   },
   {
-    // What the comparison of answers hands over.
+    // The message that the comparison of answers sends.
     pattern:
       /second opinion review\*\*[^]*?\*\*consensus:\*\* ([^]+?)\s*can you address these points\??$/i,
     answer: (_turn, verdict = '') => ({

@@ -31,7 +31,7 @@ function messageTo(turn: Turn, name = '', words = ''): Answer | null {
   const wanted = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
     ? others
     : others.filter((it) => mentions(it.name, name) || mentions(it.preferred_name, name))
-  // As it was typed, with its question mark.
+  // Use the original text, with its question mark.
   const begin = turn.text.indexOf(words)
   const isAsked = /\bask\b/i.test(turn.text.slice(0, begin))
   const text = capitalized(
@@ -41,8 +41,8 @@ function messageTo(turn: Turn, name = '', words = ''): Answer | null {
 }
 
 /**
- * "To bring the ladder" and "whether Friday suits her", as they are asked. Whoever is asked to call
- * her calls somebody else.
+ * Turns "to bring the ladder" or "whether Friday suits her" into a question. If somebody is asked
+ * to call "her", that is another person.
  */
 const asked = (words: string) =>
   `could you ${(/^to /i.test(words) ? words.slice(3) : toThem(words))
@@ -60,7 +60,7 @@ const toThem = (words: string) =>
     )
     .replaceAll(/\b(?:him|her|them)\b(?! \w)/gi, 'you')
 
-/** A conversation with these people, in which nothing answers in their place. */
+/** Starts a conversation with these people, in which the assistant doesn't answer. */
 export function writeTo({ world }: Turn, wanted: readonly Person[], text: string): Answer {
   const names = wanted.map(({ preferred_name }) => preferred_name).join(', ')
   const { threads, say } = world.use(conversations)
@@ -73,7 +73,7 @@ export function writeTo({ world }: Turn, wanted: readonly Person[], text: string
   }
 }
 
-/** Customers don't read along here. */
+/** Customers can't read conversations here, so they get an email. */
 function customerLetter(turn: Turn, name: string, text: string): Answer | null {
   const customer = CUSTOMERS.find((it) => mentions(`${it.name}, ${it.company}`, name))
   return customer ? emailTo(turn, [customer.name], text, text) : null

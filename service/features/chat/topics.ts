@@ -3,7 +3,7 @@ import { NOTICE } from './notice.ts'
 import conversations from './conversations.ts'
 import folders from './folders.ts'
 
-/** Enough to find what was said; some conversations are a thousand messages long. */
+/** Only the last messages are searched, because some conversations have a thousand. */
 const NEWEST = -40
 
 export const CONVERSATIONS: Topic = {

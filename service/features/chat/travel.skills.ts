@@ -4,7 +4,7 @@ import type { Skill } from '../../assistant/skills.ts'
 
 const skills: Skill[] = [
   {
-    // The question asked again, with the place that the user has chosen.
+    // The app repeats the question with the location that the user has chosen.
     pattern: /^(?:starting from (.+?)|use (.+?) as my approximate starting point for): (.+)$/i,
     answer: (_turn, typed, approximate, question = '') =>
       routeFrom(typed ?? approximate ?? '', question),
@@ -20,7 +20,7 @@ const skills: Skill[] = [
       return {
         text: 'Where do you want to start?',
         lastEvents: [{ type: 'travel_location_required', ...question }],
-        // What the app asks again has the question in it.
+        // A reply with a colon is the app's repeated question, which the skill above answers.
         next: {
           reply: (_later, place) =>
             place.includes(':') ? null : routeFrom(place.replace(/^from /i, ''), turn.text),

@@ -7,7 +7,7 @@ const VOICES = [
   { key: 'marlow', name: 'Marlow', description: 'Brisk and bright' },
 ]
 
-/** Speech in both directions. It has no ears, and says so for every recording. */
+/** Speech input and output. Recordings can't be understood here, and the response says so. */
 export default function voice(world: World) {
   world.on('GET /api/voice/voices', () => ({ voices: VOICES }))
 
@@ -16,12 +16,12 @@ export default function voice(world: World) {
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There’s no recording.')
     if (!/\.(webm|m4a|mp4|ogg|wav)$/.test(sound.name))
       throw refuse(415, 'Unknown kind of recording.')
-    // The rest is dictated into fields.
+    // Other recordings are dictated into fields.
     const isTurn = form.has('voice_turn_id')
     return { success: true, text: isTurn ? `${UNHEARD} What is on my list for today?` : UNHEARD }
   })
 
-  /** How people sound is for an outside service to say, which this account hasn't got. */
+  /** Recognizing emotions in speech needs an external service that this account doesn't have. */
   world.on('GET /api/hume/access-token', () => {
     throw refuse(403, 'Not part of this account.')
   })

@@ -8,15 +8,18 @@ import conversations, { type StoredMessage } from './conversations.ts'
 interface Research {
   thread_id: number
   job: Job
-  /** How it has ended. */
+  /** The final status, once the research has ended. */
   end?: string
-  /** The message with the result: whoever stops it without a summary gets none. */
+  /**
+   * The message with the result. There is none if the user has stopped the research without a
+   * summary.
+   */
   report?: StoredMessage
   /** The file that the report was saved as. */
   pdf?: number
 }
 
-/** Long searches in the background, each with a report at its end. */
+/** Long web searches in the background. Each ends with a report. */
 export default function webResearch(world: World) {
   const { say } = world.use(conversations)
   const storedFiles = world.use(files)
@@ -85,7 +88,7 @@ export default function webResearch(world: World) {
   }
 }
 
-/** What changes by the second would be news each time. */
+/** Leaves out what changes every second, because each change would count as an update. */
 function withoutProgress(run: Research) {
   const { operation_uuid, thread_id, thread_title, status, ...facts } = recordOf(run)
   const { stage, eta, cancel_requested, started_at: last_activity_at } = facts
@@ -101,7 +104,7 @@ const completion = (message: StoredMessage) => ({
   status: message.web_research_background_status,
 })
 
-/** Each stage with the progress at which it begins. */
+/** The stages, each with the progress at which it begins. */
 const STAGES = [
   { from: 0, stage: 'query_planning', stage_label: 'Planning the searches' },
   { from: 0.15, stage: 'source_selection', stage_label: 'Selecting sources' },

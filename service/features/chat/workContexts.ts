@@ -19,7 +19,7 @@ interface WorkContext {
   commitments: { id: number; text: string; state: string }[]
 }
 
-/** Work that goes on over several conversations, as the assistant remembers it. */
+/** Work that spans several conversations, as the assistant remembers it. */
 export default function workContexts(world: World) {
   const { threads, open, titled } = world.use(conversations)
   const idOf = (title: string) => String(titled(title).id)

@@ -11,7 +11,7 @@ interface Group {
   revision: number
 }
 
-/** What the user has made of one conversation's record. */
+/** The user's changes to the record of one conversation. */
 interface Desk {
   groups: Group[]
   activeId: string | null
@@ -34,7 +34,9 @@ interface Entry {
 
 const PAGE = 12
 
-/** The record of the work in each conversation: its steps, what it made and what it used. */
+/**
+ * The record of the work in each conversation: its steps, its results and the files it has used.
+ */
 export default function workbench(world: World) {
   const { threads, open, messages } = world.use(conversations)
   const stored = world.use(files)
@@ -87,7 +89,7 @@ export default function workbench(world: World) {
   const filesNamed = (names: readonly string[]) =>
     stored.all().filter(({ content }) => names.includes(content.name))
 
-  /** What lies in the conversation beside its record. */
+  /** Items that belong to the conversation but aren't part of its record. */
   const historyOf = (threadId: number) => {
     const sample = SAMPLES[threads.get(threadId).title]
     if (!sample) return []
@@ -227,7 +229,7 @@ const outputOf = (file: StoredFile, created_at: string, ordinal = 1) => ({
   created_at,
 })
 
-/** What some conversations have made and used, by their titles. */
+/** Files that some conversations have created and used, by the title of the conversation. */
 const SAMPLES: Record<string, { made: string[]; used: string[] } | undefined> = {
   'Harbor Street: order list': {
     made: ['material-order.csv'],

@@ -7,7 +7,7 @@ import session, { signIn } from '../app/session.ts'
 import supplies from '../shopping/supplies.ts'
 import commerce from './stores.ts'
 
-test('refunds and stock change once they are approved', async () => {
+test('refunds and stock changes take effect once they are approved', async () => {
   const world = createWorld([commerce])
   const desk = async () => (await ask(world, 'GET /api/commerce/dashboard')).body
   const before = await desk()
@@ -29,7 +29,7 @@ test('refunds and stock change once they are approved', async () => {
   expect(after['low_stock']).toMatchObject([{ id: 'CL-2' }])
 })
 
-test('home counts what is to be bought as the shopping list does', async () => {
+test('the home screen counts the items to buy in the same way as the shopping list', async () => {
   const world = createWorld([commerce, supplies])
   for (const { id } of PEOPLE.slice(0, 2)) {
     signIn(world.use(session), { user: { id } })

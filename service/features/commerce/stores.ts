@@ -20,7 +20,7 @@ export interface Store {
   synced_at: string | null
 }
 
-/** The company's online stores. It sells a few gutter guards on the side. */
+/** The company's online stores, in which it sells a few gutter guards. */
 export default function commerce(world: World) {
   const facts = world.use(session)
   const stores = new Map(STORES.map((store) => [store.vendor, { ...store }]))
@@ -35,7 +35,7 @@ export default function commerce(world: World) {
   }
   const known = structuredClone(FACTS)
   const factsOf = ({ vendor, connected }: Store) => (connected ? known[vendor] : NO_FACTS)
-  /** What was wrong with an order or an item is dealt with. */
+  /** Removes an order or item from the list of those that need attention. */
   const settle = (resource: string) => {
     for (const of of Object.values(known))
       of.attention = of.attention.filter(({ resource_id }) => resource_id !== resource)
@@ -154,13 +154,13 @@ export default function commerce(world: World) {
   }
 }
 
-/** One of these sets of keys has to be complete. */
+/** Keys that a connection needs. One of these sets has to be complete. */
 const NEEDED: Record<Store['vendor'], string[][]> = {
   shopify: [['client_id', 'client_secret'], ['access_token']],
   woocommerce: [['consumer_key', 'consumer_secret']],
 }
 
-/** From this many on, an item doesn't run low. */
+/** Items with fewer pieces in stock count as running low. */
 const ENOUGH = 10
 
 const BLANK = {

@@ -16,7 +16,7 @@ test.each([
   ],
   ['prices.pdf', 'Prices of spring\n\nRidge vent ..... $1,250.00\nDrip edge: €4.20'],
   ['prices.txt', 'Prices of spring\n\nRidge vent 1.250,00\nDrip edge: €4,20'],
-])('the prices in %s can be taken over', async (name, text) => {
+])('the prices in %s can be imported', async (name, text) => {
   const world = createWorld([catalogImport])
   const { id: file } = world.use(files).add({ content: makeFile(name, text) })
   const [company] = world.use(companies).companies.all()
@@ -41,7 +41,7 @@ const bringIn = (world: World, company: number | undefined, text: string, mode =
   return world.answer(new Request(url, { method: 'POST', headers, body }))
 }
 
-test('a price book’s own file may write its prices in any way', async () => {
+test('importing a price book file accepts prices in any format', async () => {
   const world = createWorld([catalogImport])
   const [company] = world.use(companies).companies.all()
   const prices = [
@@ -62,7 +62,7 @@ test('a price book’s own file may write its prices in any way', async () => {
   expect(read).toEqual([48, 1250, 4.2, 48, 0.5, 0.125, 1250, null, null])
 })
 
-test('a file that can’t be taken over leaves the price book as it was', async () => {
+test('a rejected file leaves the price book unchanged', async () => {
   const world = createWorld([catalogImport])
   const { companies: table, products } = world.use(companies)
   const [company] = table.all()
@@ -73,7 +73,7 @@ test('a file that can’t be taken over leaves the price book as it was', async 
   expect(products.all()).toEqual(before)
 })
 
-test('a template that is built from a document has its words', async () => {
+test('a template that is built from a document contains its text', async () => {
   const world = createWorld([companyTemplates])
   const text =
     'Terms of work\nWe begin at eight, and leave the yard clean.\nPayment\nWithin 14 days.'
@@ -98,7 +98,7 @@ test('a template that is built from a document has its words', async () => {
 test.each([
   ['Add a product: copper gutter, $1,250', 'products', { name: 'Copper gutter', price: 1250 }],
   ['Add a service: copper roof, from $12,500.50', 'services', { price_min: 12_500.5 }],
-] as const)('“%s” has its whole price', (text, table, expected) => {
+] as const)('“%s” saves the whole price', (text, table, expected) => {
   const world = createWorld([])
   say(world, text)
   const [last] = world

@@ -29,7 +29,7 @@ interface Review {
   company_id: number
   revision: number
   status: 'ready' | 'completed'
-  /** It is being read. */
+  /** Set while the source is being read. */
   job: Job | null
   rows: Row[]
   notes: string[]
@@ -49,7 +49,7 @@ interface Choice {
 const SNAPSHOT_PAGE = 50
 const READING_MS = 5000
 
-/** How products and services come into the price book in one go, and leave it again. */
+/** Imports products and services into the price book, and removes them again. */
 export default function catalogImport(world: World) {
   const { companies: table, products, services } = world.use(companies)
   const stored = world.use(files)
@@ -245,7 +245,7 @@ export default function catalogImport(world: World) {
       const rows = file ? readCsv(await readText(file)) : []
       if (rows.length === 0 || !('name' in (rows[0] ?? {})))
         throw refuse(422, 'This file doesn’t have a “name” column. Start from the CSV template.')
-      // All of it, or nothing.
+      // Import all rows or none.
       if (rows.some(({ name }) => !name))
         throw refuse(422, 'One of the rows doesn’t have a name, so nothing was imported.')
       if (form.get('import_mode') === 'replace')
@@ -266,7 +266,10 @@ export default function catalogImport(world: World) {
 
 const countOf = ({ length }: unknown[]) => `${length} ${length === 1 ? 'product' : 'products'}`
 
-/** A sheet says what its columns are; elsewhere a line that ends in a number is an offer. */
+/**
+ * The rows of a sheet, by its column headings. In other texts, each line that ends with a number is
+ * an offer.
+ */
 export function linesIn(text: string): Record<string, string>[] {
   const rows = readCsv(text)
   if (rows.some((row) => row['item'] || row['name'])) return rows
@@ -276,7 +279,7 @@ export function linesIn(text: string): Record<string, string>[] {
   return Array.from(offers, ([, item = '', price = '']) => ({ item, price }))
 }
 
-/** "$1,250.00" and "1.250,00 €" are 1250; of "$48 to $60" it is the first. */
+/** "$1,250.00" and "1.250,00 €" are both 1250. Of "$48 to $60", the first price is used. */
 function priceIn(written = ''): number | null {
   const [amount] = /[\d.,]*\d/.exec(written) ?? []
   return amount ? sumIn(amount) : null
@@ -284,7 +287,7 @@ function priceIn(written = ''): number | null {
 
 const SIGNS: Record<string, string> = { '€': 'EUR', '£': 'GBP' }
 
-/** "EUR 4.20" names its currency, "4.20" leaves it open. */
+/** "EUR 4.20" includes the currency. For "4.20", it is unknown. */
 function rowOf(line: Record<string, string>, source: string, role: Row['price_role']): Row[] {
   const name = line['item'] || line['name'] || ''
   if (!name) return []
@@ -307,14 +310,16 @@ function rowOf(line: Record<string, string>, source: string, role: Row['price_ro
   ]
 }
 
-/** Foreign prices are never converted, and costs are no prices unless the user says so. */
+/**
+ * Prices in other currencies are never converted. Costs only count as prices if the user says so.
+ */
 function sellingPrice({ price, price_role, currency }: Row, choice: Partial<Choice>) {
   const isOurs = currency === 'USD' || (currency === null && choice.confirm_currency === 'USD')
   const isSelling = price_role === 'selling' || choice.use_cost_as_selling_price
   return isOurs && isSelling ? price : null
 }
 
-/** By their cursors. */
+/** Pages of the CRM's catalog, by their cursors. */
 const CRM_PAGES: Record<string, Record<string, string>[]> = {
   '': [
     { item: 'Roof wash', price: 'USD 320', unit: 'visit', kind: 'service' },

@@ -131,7 +131,7 @@ const ownCompany = ({ world }: Turn) => {
   return { table, own: table.all().find(({ is_internal }) => is_internal) }
 }
 
-/** Asks for what the profile lacks, one after the other, until the user has had enough. */
+/** Asks for the missing parts of the company profile, one after the other, until the user stops. */
 function askNext(turn: Turn, begin = '', skipped: readonly string[] = []): Answer {
   const { table, own } = ownCompany(turn)
   const missing = own && PROFILE.find((name) => !own[name] && !skipped.includes(name))

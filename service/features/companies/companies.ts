@@ -9,7 +9,7 @@ import { COMPANIES, FAQS, PRODUCTS, SERVICES } from './sample.ts'
 
 type Flag = 0 | 1
 
-/** What people write about a company. Nobody has to fill in any of it. */
+/** Text fields of a company. All of them are optional. */
 const TEXTS = [
   'type',
   'industry',
@@ -61,7 +61,7 @@ export interface Company extends Record<(typeof TEXTS)[number], string | null> {
   is_internal: Flag
   founded: number | null
   employee_count: number | null
-  /** The clients who belong to it, and the staff who look after it. */
+  /** The clients who belong to the company, and the staff members who take care of it. */
   users: number[]
   staff_users: number[]
   relationship: 'client' | 'owned'
@@ -92,7 +92,7 @@ export interface CompanyProduct {
   price_range_min: number | null
   price_range_max: number | null
   unit: string
-  /** Whether the assistant may only confirm the product, give a range, or quote its price. */
+  /** Whether the assistant can only confirm the product, give a price range, or quote its price. */
   quoting_permission: 'reference_only' | 'range_only' | 'quote_directly'
   status: 'active' | 'unavailable' | 'seasonal' | 'discontinued'
   source: string
@@ -107,7 +107,10 @@ export interface CompanyFaq {
   is_active: Flag
 }
 
-/** Whom to ask for what. A linked one has its name, phone and email from elsewhere. */
+/**
+ * Whom to contact for what. If the contact is linked, its name, phone and email come from the
+ * linked record.
+ */
 export interface TeamContact {
   id: number
   company_id: number
@@ -120,7 +123,7 @@ export interface TeamContact {
   source_type: 'user' | 'contact' | null
 }
 
-/** The company itself with what it offers, and the companies that it works with. */
+/** The company itself with its offers, and the companies that it works with. */
 export default function companies(world: World) {
   const facts = world.use(session)
   const table = world.table<Company>({
@@ -167,7 +170,7 @@ export default function companies(world: World) {
     check: { name: isNamed('contact') },
   })
 
-  /** The primary company is one alone. */
+  /** Only one company can be the primary one. */
   function keepOnePrimary({ id, is_internal }: Company) {
     if (!is_internal) return
     for (const other of table.all())
@@ -275,7 +278,7 @@ export default function companies(world: World) {
     return { success: true, company: detailOf(company).company }
   })
 
-  /** The regular writes to what belongs to one company. */
+  /** The common write endpoints for records that belong to a company. */
   function rowsOf<Row extends { id: number; company_id: number }>(
     path: string,
     rows: Table<Row>,
@@ -299,7 +302,7 @@ export default function companies(world: World) {
       rows.remove(find(params).id)
     })
   }
-  // What was saved isn't told.
+  // The responses don't include the saved record.
   rowsOf('services', services, ({ id }) => ({ service: { id } }))
   rowsOf('products', products, ({ id }) => ({ id }))
   rowsOf('faqs', faqs, ({ id }) => ({ id }))
@@ -314,7 +317,7 @@ export const statsOf = (products: CompanyProduct[]) => ({
   csv_imported: products.filter(({ source }) => source === 'csv_import').length,
 })
 
-/** Forms send whole records: what isn't a field of the company is read over. */
+/** Forms send whole records. Values that aren't fields of a company are ignored. */
 function fieldsIn(input: Partial<Company>): Partial<Company> {
   const { id: _, relationship: __, parent_company_id: ___, ...rest } = input
   return Object.fromEntries(
@@ -327,7 +330,7 @@ const isNamed =
   (name: string | undefined): string | false =>
     !name?.trim() && `Give the ${item} a name.`
 
-/** Fields for numbers may send them as they were typed. */
+/** Converts numbers that the form has sent as text. */
 const withNumbers =
   <Row extends object>(...names: (keyof Row)[]) =>
   (row: Row): Row => {

@@ -51,7 +51,7 @@ interface Order {
   tier: string | null
 }
 
-/** What the documents of a company are made from. */
+/** The templates for a company's documents. */
 export default function companyTemplates(world: World) {
   const { companies: table, products, services } = world.use(companies)
   const { withIds, companyOf, make } = world.use(companyDocuments)
@@ -74,7 +74,7 @@ export default function companyTemplates(world: World) {
     check: { name: (name) => !name?.trim() && 'Give the template a name.' },
   })
 
-  /** Only what has a price can stand in a quote. */
+  /** Quotes can only include items with a price. */
   const pricebookOf = (company: string | number) => {
     const isOwn = ({ company_id }: { company_id: number }) => company_id === Number(company)
     return {
@@ -286,7 +286,7 @@ export default function companyTemplates(world: World) {
       }),
     }
   })
-  /** Fills a template for one customer. */
+  /** Creates a document for one customer from a template. */
   function generate(template: Template, { client_name = '', ...order }: Partial<Order>) {
     const { id, company_id, doc_type, blocks } = template
     const { client_address = '', client_email = '', tier = null } = order
@@ -325,7 +325,7 @@ export default function companyTemplates(world: World) {
       const { logo_file_id } = world.use(items).getAt(form.get('brand_id'), revision).data
       const logo = form.get('brand_logo') === '1' && world.use(files).find(logo_file_id)?.content
       if (logo) {
-        // Only pictures can stand on the page.
+        // SVG files can't be used on the page, so they are replaced by a bitmap.
         const picture =
           logo.type === 'image/svg+xml'
             ? new File([LOGO_PICTURE], logo.name, { type: 'image/png' })
@@ -345,7 +345,7 @@ export default function companyTemplates(world: World) {
       }),
     )
   })
-  /** Those that were uploaded for designs can be used here, too. */
+  /** Includes fonts that were uploaded for designs. */
   const knownFonts = (): { family: string; faces?: readonly { url: string }[] }[] => [
     ...FONTS,
     ...world
@@ -397,7 +397,7 @@ export default function companyTemplates(world: World) {
   return { templates, generate, withDesign, answer }
 }
 
-/** A text in parts: each begins with a short line that has others below. */
+/** Splits a text into sections. Each begins with a short line that has others below it. */
 function sectionsIn(text: string): Section[] {
   const lines = text.split(/[\n\f]+/).flatMap((line) => line.trim() || [])
   const isHeading = (line = '') => /^\p{L}.{0,58}[\p{L}\d)]$/u.test(line)
@@ -427,7 +427,7 @@ async function dataUriOf(file: File): Promise<string> {
 const RECORDS = ['header', 'containers', 'table_style', 'typography']
 const TEXTS = /^(footer_text|family|name|website|address|phone|email)$/
 
-/** A form knows texts alone: numbers and truths are read back from them. */
+/** Forms only send text, so numbers and booleans are converted back. */
 function designIn(form: FormData, known: ReturnType<typeof readDocumentDesign>) {
   const design: Record<string, unknown> = { ...known }
   for (const name of RECORDS)

@@ -10,7 +10,7 @@ interface Choice {
   slot: string
 }
 
-/** Pages of saved designs as pictures of a document. */
+/** Pages of saved designs, as images for documents. */
 export default function documentArtwork(world: World) {
   const { templates, withDesign, answer } = world.use(companyTemplates)
   const known = world.use(designs)

@@ -15,11 +15,11 @@ export interface Clause {
   is_stock: 0 | 1
   source: string
   review_status: string | null
-  /** The policy that it was made from. */
+  /** The policy that the clause was created from. */
   policy: string | null
 }
 
-/** Approved wording for documents. The stock ones belong to everybody. */
+/** Approved wording for documents. The built-in clauses are available to all companies. */
 export default function companyClauses(world: World) {
   const { companies: table } = world.use(companies)
   const own = table.all().find(({ is_internal }) => is_internal)

@@ -23,7 +23,10 @@ export interface Printed {
   meta: object
 }
 
-/** A document as a whole page, for the printer: the one that the app shows, without what only helps there. */
+/**
+ * A document as a complete HTML page for printing. It looks like the one in the app, without the
+ * parts that are only helpful there.
+ */
 export function documentHtml({ name, doc_type, blocks, ...given }: Printed): string {
   const preview = readPreview(given.preview)
   const design = readDocumentDesign(blocks)
@@ -73,7 +76,7 @@ export function documentHtml({ name, doc_type, blocks, ...given }: Printed): str
   return `<!doctype html>${renderToStaticMarkup(html)}`
 }
 
-/** What is still missing and what comes with signing have no place on paper. */
+/** Missing content and fields for signing don't belong on paper. */
 function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
   switch (block.block_type) {
     case 'line_items':
@@ -91,7 +94,7 @@ function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePre
   }
 }
 
-/** The look that every page has, with the colours of paper. */
+/** The styles that all pages share, with the colors for paper. */
 function readBase(): string {
   const colours = readFileSync('src/kit/styles/tokens.css', 'utf8').match(/--qv-paper-[^;]+;/g)
   const look = readFileSync('src/panels/companies/documents/page/page.css', 'utf8')

@@ -3,7 +3,7 @@ import { ACCOUNT, JOBS } from '../../company/company.ts'
 
 export type Section = Pick<DocumentBlock, 'block_type'> & Partial<DocumentBlock>
 
-/** A section as the service stores it, before it has its id. */
+/** A section as the service stores it, before it has an ID. */
 export const section = (
   block_type: string,
   title: string | null = null,
@@ -31,7 +31,10 @@ const MATERIAL: Record<string, LineItem[]> = {
   Slate: [line('Natural slate, Welsh blue', 'square', 690, 24)],
 }
 
-/** The lines of a job's quote: material first, and the crew's work makes up the sum. */
+/**
+ * The line items of a job's quote: first the material, then the crew's work for the rest of the
+ * sum.
+ */
 export function linesOf({ material, quote }: (typeof JOBS)[number]): LineItem[] {
   const parts = MATERIAL[material] ?? []
   const spent = parts.reduce((sum, { price, qty }) => sum + Number(price) * Number(qty), 0)
@@ -58,7 +61,7 @@ const end = () => [
 const INTRODUCTION =
   'Thank you for asking us. Below you find what we suggest for your roof, and what it costs.'
 
-/** What a new template holds for each kind of document. */
+/** The sections of a new template, for each type of document. */
 export function starterSections(type: string): Section[] {
   const isPriced = ['estimate', 'quote', 'invoice', 'proposal', 'sow'].includes(type)
   return [

@@ -17,7 +17,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: [\w-]+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
     answer(turn, type = '', name = '', about = '') {
-      // "An invoice for $8,500" names a price, but no customer yet.
+      // "An invoice for $8,500" has a price, but no customer yet.
       if (!/^\$/.test(name)) return write(turn, type, name, about)
       if (about) return write(turn, type, about, name)
       return askFirst(['who is it for'], (later, who) => write(later, type, who, name))
@@ -59,19 +59,19 @@ function write({ world }: Turn, type: string, name: string, about: string): Answ
   }
 }
 
-/** Reads "Clean the gutters, $250" as a line of the document, and names what it still lacks. */
+/** Reads "Clean the gutters, $250" as a line item, and returns what is still missing in it. */
 function lineOf(about: string): [line: LineItem | null, missing: string | false] {
   if (!about) return [null, '']
   const [, job = about, sum = ''] =
     /^([^$]*?)(?:(?:^|,? )(?:for |at )?\$ ?([\d,.]*\d))?$/.exec(about) ?? []
-  // Of "20 squares at $450" nobody knows what they come to.
+  // It is unclear what "20 squares at $450" cost in total.
   const isOpen = !sum || job.split(' ').some((word) => numberOf(word) > 1)
   const name = job ? capitalized(isOpen ? about : job) : '[What it is for]'
   const line = { name, unit: 'job', qty: 1, price: isOpen ? null : sumIn(sum) }
   return [line, job ? isOpen && 'its price' : 'what it is for']
 }
 
-/** Replaces the template's example lines with the one that was asked for. */
+/** Replaces the template's example lines with the requested one. */
 const withOnlyLine = (line: LineItem, blocks: readonly DocumentBlock[]) =>
   blocks.map((block) =>
     /^(?:line_items|tiered_options)$/.test(block.block_type)
@@ -79,7 +79,7 @@ const withOnlyLine = (line: LineItem, blocks: readonly DocumentBlock[]) =>
       : block,
   )
 
-/** Finds a customer by their own name, their company's or that of their job. */
+/** Finds a customer by their own name, their company's or their job's. */
 function customerOf(name: string) {
   const isMeant = (known: string | null) => known?.toLowerCase() === name.toLowerCase()
   return (

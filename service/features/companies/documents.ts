@@ -27,7 +27,7 @@ export interface GeneratedDocument {
   created_at: string
   generated_by_name: string | null
   vars: Record<string, string>
-  /** Null for one from before there were sections. */
+  /** Null for documents from before there were sections. */
   blocks: DocumentBlock[] | null
   snapshot_source: string | null
   qv_file_id: number | null
@@ -35,7 +35,7 @@ export interface GeneratedDocument {
 
 const NUMBERED_FROM = 1045
 
-/** The quotes and letters that were made for customers. */
+/** Quotes and letters that were created for customers. */
 export default function companyDocuments(world: World) {
   const { companies: table } = world.use(companies)
   const own = table.all().find(({ is_internal }) => is_internal)
@@ -116,7 +116,7 @@ export default function companyDocuments(world: World) {
       address: [address1, place].filter(Boolean).join('\n'),
     }
   }
-  /** No invented price may stand in a customer's quote. */
+  /** A customer's quote must not contain invented prices. */
   const previewOf = (company: number) => ({
     company: companyOf(company),
     currency: '$',
@@ -130,7 +130,7 @@ export default function companyDocuments(world: World) {
       preview: previewOf(company_id),
       meta: { doc_number, date: vars['date'] ?? '' },
     })
-  /** Its page in My Files, written anew each time. */
+  /** Saves the document as a page in My Files. Saving it again replaces the page. */
   function store(document: GeneratedDocument): GeneratedDocument {
     const stored = world.use(files)
     const content = new File([htmlOf(document)], `${document.name}.html`, { type: 'text/html' })
@@ -181,11 +181,11 @@ export default function companyDocuments(world: World) {
   }))
   world.on('GET /api/companies/:company/generated-documents/:id', ({ params }) => {
     const document = find(params)
-    // The files of the sample data are made once somebody looks at them.
+    // The files of the sample documents are created when somebody opens them.
     const hasFile = document.qv_file_id !== null || !document.blocks
     return { document: recordOf(hasFile ? document : store(document)) }
   })
-  /** Where the assistant's answers lead to. */
+  /** The assistant's answers link to this page. */
   world.on('GET /api/companies/:company/generated-documents/:id/preview', ({ params }) => {
     const document = find(params)
     if (!document.blocks) throw refuse(404, 'This document doesn’t have any pages.')
@@ -222,7 +222,7 @@ export default function companyDocuments(world: World) {
     documents,
     withIds,
     companyOf,
-    /** Makes a document for a customer, and its file. */
+    /** Creates a document for a customer, together with its file. */
     make(input: Pick<GeneratedDocument, 'company_id' | 'doc_type' | 'template_id'> & Made) {
       const { client, blocks, title, ...rest } = input
       const document = documents.add({
@@ -251,7 +251,7 @@ interface Client {
 
 const varsOf = (
   { name, address = '', email = '' }: Client,
-  /** When it was made: "Dec 14, 2026" on its page. */
+  /** When the document was created. The page shows it as "Dec 14, 2026". */
   createdAt = new Date().toISOString(),
 ) => ({
   date: formatDay(createdAt),

@@ -11,7 +11,7 @@ interface Link {
   handles: string
 }
 
-/** The people of a company who are known elsewhere: its own staff, or contacts. */
+/** People of a company who already exist elsewhere: its own staff, or contacts. */
 export default function companyContacts(world: World) {
   const { companies: table, teamContacts } = world.use(companies)
   const addressBook = world.use(contacts)

@@ -82,7 +82,7 @@ const PARTNERS: Partial<Company>[] = [
             phone,
             email,
             address1: address,
-            // As people write it.
+            // Without "https://", as people write it.
             website: company === 'Milton Bakery' ? 'miltonbakery.example' : null,
             business_hours: company === 'Dunmore Parish' ? null : HOURS,
             users: company === 'Whitfield Homes' ? [dana.id] : [],
@@ -120,7 +120,7 @@ const STATUSES = [
   'archived',
 ] as const
 
-/** Whom it has met on the way: the list is long enough to want its search. */
+/** More companies, so that the list is long enough to need its search. */
 const OTHERS = (
   'Abbott Barlow Caldwell Draper Ellery Farrow Garland Hadley Ingram Jessop Kendrick Lathrop ' +
   'Marlowe Newland Osgood Penrose Quimby Radley Selwyn Thorpe Upton Vickers Wadley Yardley ' +
@@ -206,7 +206,7 @@ export const SERVICES: Partial<CompanyService>[] = [
 const COLOURS = ['slate grey', 'charcoal', 'weathered wood', 'terracotta', 'moss', 'driftwood']
 const SIZES = ['4 in', '5 in', '6 in', '8 in']
 
-/** What the same thing costs in each of its kinds. */
+/** The same product in several variants, each with its own price. */
 function kinds(
   product: Partial<CompanyProduct> & { name: string; sku: string; price: number },
   variants: readonly string[],
@@ -365,7 +365,7 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     unit: 'piece',
     status: 'discontinued',
   },
-  // The same once more, as lists come in twice.
+  // A duplicate, as it often occurs in imported lists.
   { name: 'Ladder hire', category: 'Site', sku: 'SI-30', price: 25, unit: 'day' },
   {
     name: 'ladder  hire',
@@ -413,7 +413,7 @@ export const FAQS: Partial<CompanyFaq>[] = [
   },
 ]
 
-/** On weekdays and Saturdays; closed on Sundays. */
+/** Business hours on weekdays and Saturdays. Closed on Sundays. */
 function hours(
   weekday: { open: string; close: string },
   saturday: { open: string; close: string },

@@ -1,4 +1,4 @@
-/** What customers of a roofer ask: the topic, its answer, and when that applies. */
+/** What customers ask a roofer: the topic, the answer, and when it applies. */
 export const SUPPORT_TOPICS: readonly (readonly [string, string, string?])[] = [
   [
     'Water drips from the ceiling',

@@ -46,7 +46,10 @@ export const QUOTES: Topic = {
   ],
 }
 
-/** An email to the customer, or to whoever is said, who gets the quote as an attachment. */
+/**
+ * Drafts an email to the customer, or to another recipient that the user names. The user has to
+ * attach the quote.
+ */
 export function sendQuote(turn: Turn, { title, link, facts }: Entry, to?: string): Answer {
   const body = `here is our quote “${title}”. Call us if anything is unclear`
   const answer = writeTo(turn, [to ?? String(facts?.['For'] ?? '[name]')], title, body)
@@ -69,7 +72,7 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'facts about us',
-    // Which fact is meant is no part of the tool's name.
+    // The lookahead keeps the name of the fact out of the match.
     pattern:
       /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:\w+ )?(?:warranty|terms|hours|policy|mission|service area)\b))\b/i,
     states: ['missing'],

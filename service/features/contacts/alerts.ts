@@ -7,7 +7,7 @@ interface Watch {
   enabled: boolean
 }
 
-/** For whose messages the user is told at once. */
+/** People whose messages trigger an immediate notification. */
 export default function personAlerts(world: World) {
   const people = world.use(contacts)
   const { leads } = world.use(leadTracker)

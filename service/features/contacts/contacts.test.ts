@@ -22,7 +22,7 @@ test.each<['maya' | 'priya' | 'dana', string, string[]]>([
   ['maya', 'scope=shared', ['Lent']],
   ['maya', 'scope=all&search=joan%20mil&type=client', ['Joan']],
   ['dana', 'scope=all', ['Aunt']],
-])('%s asks for %s', async (who, query, names) => {
+])('the contact list for %s with the query %s', async (who, query, names) => {
   const world = createWorld([contacts])
   const table = world.use(contacts)
   for (const { id } of table.all()) table.remove(id)
@@ -32,7 +32,7 @@ test.each<['maya' | 'priya' | 'dana', string, string[]]>([
   expect((body['data'] as Contact[]).map(({ first_name }) => first_name)).toEqual(names)
 })
 
-test('a merged contact keeps what only its duplicate knew, and no address of two houses', async () => {
+test('a merged contact gets what only its duplicate has, but never parts of another address', async () => {
   const world = createWorld([contacts])
   const table = world.use(contacts)
   const merge = async (one: Partial<Contact>, other: Partial<Contact>) => {

@@ -18,7 +18,7 @@ export interface Contact {
   first_name: string
   last_name: string
   job_title: string
-  /** The name of their company: not every one has a record. */
+  /** The name of their company, which doesn't need to have a record. */
   company: string
   email: string
   phone: string
@@ -34,12 +34,12 @@ export interface Contact {
   status: 'active' | 'inactive'
   visibility: 'personal' | 'company'
   owner_id: number
-  /** The people whom the owner of a personal contact lets see it. */
+  /** Users with whom the owner has shared a personal contact. */
   shared_with: number[]
   notes: string
-  /** How it came in. */
+  /** How the contact was added. */
   source: string
-  /** Companies that have a record, and what the contact does there. */
+  /** Companies that have a record, and the contact's role there. */
   company_links: { company_id: number; role: string }[]
   last_contact_at: string | null
   created_at: string
@@ -50,7 +50,7 @@ interface Labelled {
   value: string
 }
 
-/** The address book: what belongs to the company, and what each person keeps. */
+/** The address book: contacts of the company, and personal ones. */
 export default function contacts(world: World): Table<Contact> {
   const facts = world.use(session)
   const { companies: known } = world.use(companies)
@@ -73,7 +73,7 @@ export default function contacts(world: World): Table<Contact> {
       .team()
       .map(({ id, name, role, email }) => ({ id, display_name: name, role, email }))
   const rowOf = (contact: Contact) => toRow(world, contact)
-  /** A contact that the signed-in user may see. */
+  /** Returns a contact that the signed-in user can see. Throws for others. */
   const visible = (id: string) => {
     const row = rowOf(table.get(id))
     if (!row.access_relationship) throw refuse(404, 'This contact no longer exists.')
@@ -152,7 +152,7 @@ export default function contacts(world: World): Table<Contact> {
     if (!fields.first_name?.trim())
       throw refuse(422, { errors: { first_name: ['First name is required.'] } })
     return {
-      // The service keeps texts where the form says that there are none.
+      // The service stores empty strings where the form sends null.
       ...(Object.fromEntries(
         Object.entries(fields).map(([name, value]) => [name, value ?? '']),
       ) as Partial<Contact>),
@@ -254,7 +254,7 @@ export default function contacts(world: World): Table<Contact> {
   return table
 }
 
-/** Not everybody has one. */
+/** An empty address is valid, because not everybody has one. */
 export const isAddress = (email: string): boolean => !email || /^\S+@\S+$/.test(email)
 
 type Links = Contact['company_links']
@@ -271,7 +271,7 @@ interface Merge {
   duplicate_updated_at: string
 }
 
-/** All contacts that the signed-in user may see, with what is theirs to do. */
+/** All contacts that the signed-in user can see, with what they can do with each. */
 export function listContacts(world: World): ContactRow[] {
   return world
     .use(contacts)
@@ -280,7 +280,7 @@ export function listContacts(world: World): ContactRow[] {
     .filter((row) => row.access_relationship)
 }
 
-/** Whether a contact is among those that a list, or an export of it, asks for. */
+/** Whether a contact matches the query of a list or of an export. */
 export const matchesQuery = (row: ContactRow, query: URLSearchParams): boolean =>
   (SCOPES[query.get('scope') ?? '']?.(row) ?? true) &&
   matchesFilter(query, 'type', row.type) &&
@@ -304,7 +304,7 @@ function toRow(world: World, contact: Contact) {
   }
 }
 
-/** What the signed-in user has to do with a contact; null for one that isn't theirs to see. */
+/** How the signed-in user is related to a contact. Null if they can't see it. */
 function relationshipTo(world: World, { owner_id, visibility, shared_with }: Contact) {
   const { user, role } = world.use(session)
   if (owner_id === user.id) return 'owner'
@@ -324,7 +324,10 @@ const ADDRESS = ['address_line1', 'address_line2', 'city', 'state', 'zip', 'coun
 const MERGED = ['job_title', 'company', 'email', 'phone', ...ADDRESS, 'notes'] as const
 const BOTH_KEPT = new Set<string>(['email', 'phone', 'notes'])
 
-/** What a contact takes over from its duplicate. Parts of two addresses would make a third. */
+/**
+ * The fields that a contact takes over from its duplicate. Parts of two addresses are never
+ * combined.
+ */
 function mergeOf(survivor: Contact, duplicate: Contact) {
   const differs = (field: (typeof MERGED)[number]) =>
     Boolean(duplicate[field]) && duplicate[field] !== survivor[field]

@@ -4,7 +4,7 @@ import { createWorld, type World } from '../../world/world.ts'
 import contacts from './contacts.ts'
 import contactExchange from './exchange.ts'
 
-/** Chooses a file, and saves all that is new in it. */
+/** Uploads a file and saves all new contacts in it. */
 async function bringIn(
   world: World,
   lines: string[],
@@ -25,20 +25,20 @@ async function bringIn(
   return { states: rows.map(({ status }) => status), saved }
 }
 
-test('what is no email address is said before anybody is saved', async () => {
+test('a contact import reports an invalid email address before anything is saved', async () => {
   const world = createWorld([contactExchange])
   const { saved } = await bringIn(world, ['Ada,Quill,n/a,', 'Bo,Reed,bo@reed.example,'])
   expect(saved).toMatchObject({ status: 200, body: { results: { 1: { status: 'saved' } } } })
 })
 
-test('a file that is chosen again brings nobody in twice', async () => {
+test('importing the same contact file again creates no duplicates', async () => {
   const world = createWorld([contactExchange])
   const people = ['Ada,Quill,,555-0101', 'Bo,Reed,bo@reed.example,', 'Bo,Reed,,555-0102']
   expect((await bringIn(world, people)).states).toEqual(['new', 'new', 'new'])
   expect((await bringIn(world, people)).states).toEqual(Array(3).fill('duplicate'))
 })
 
-test('an exported list brings in nobody who is there, and elsewhere each with both names', async () => {
+test('importing an exported contact list skips existing contacts, and keeps both names of new ones', async () => {
   const world = createWorld([contactExchange])
   world.use(contacts).add({ first_name: 'Ada', last_name: 'von Quill', phone: '+1-555-0107' })
   const { body } = await ask(world, 'POST /api/contact-exchange/export-preview', {})
@@ -64,7 +64,7 @@ test.each([
     'Outlook',
     'First Name,Job Title,Notes,E-mail Address,Business Street,Business City,Business State,Business Postal Code',
   ],
-])('a contact file of %s brings in all that is known of somebody', async (_program, headings) => {
+])('importing a contact file from %s keeps all fields of a person', async (_program, headings) => {
   const world = createWorld([contactExchange])
   const ada = 'Ada,Owner,Rings twice,ada@quill.example,4 Quay Lane,Port Alder,OR,97001'
   await bringIn(world, [ada], headings)

@@ -18,7 +18,7 @@ import contacts, {
 interface Import {
   visibility: Contact['visibility']
   rows: Person[]
-  /** The same press again saves nobody twice. */
+  /** Results by row. Saving again doesn't save anybody twice. */
   results: Record<number, ImportResult>
 }
 
@@ -51,7 +51,7 @@ interface Chosen {
   keys: string[]
 }
 
-/** People on their way into the address book, and out of it. */
+/** Imports and exports contacts. */
 export default function contactExchange(world: World) {
   const facts = world.use(session)
   const book = world.use(contacts)
@@ -60,7 +60,7 @@ export default function contactExchange(world: World) {
   const imports = createDrafts<Import>()
   const exports = createDrafts<ExportRow[]>()
   const files = createDrafts<File>()
-  /** Files may hold thousands, and so may the book. */
+  /** A set, because the file and the address book can both have thousands of entries. */
   const knownPeople = () =>
     new Set(
       book.all().flatMap((person) => [identityOf(person), identityOf({ ...person, email: '' })]),
@@ -193,7 +193,7 @@ export default function contactExchange(world: World) {
     if (rows.length > 25) throw refuse(422, 'Choose up to 25 people.')
     return { results: rows.map(handOver) }
   })
-  /** Contacts become leads, unless there is one already. */
+  /** Turns contacts into leads, unless there already is one. */
   const handOver = ({ key, name, company, email, phone }: ExportRow) => {
     const [kind, id] = key.split(':')
     const person = kind === 'contact' ? book.get(id) : null
@@ -221,7 +221,7 @@ export default function contactExchange(world: World) {
   return { preview, linkTo }
 }
 
-/** Who has no email address is known by all else. */
+/** People without an email address are identified by all other fields. */
 const identityOf = ({ first_name, last_name, email, phone, company }: Person) =>
   (email || [first_name, last_name, phone, company].join(' ')).toLowerCase()
 
@@ -236,7 +236,7 @@ async function readPeople(file: File | undefined): Promise<Person[]> {
     const place = PLACES.find((it) => row[`${it}street`] || row[`${it}city`]) ?? ''
     const at = (...names: string[]) => pick(...names.map((name) => place + name))
     const names = [pick('first name', 'given name'), pick('last name', 'family name', 'surname')]
-    // Our own lists have the whole name in one column.
+    // Lists that were exported here have the whole name in one column.
     const [first_name = '', ...others] = names.some(Boolean) ? names : pick('name').split(/\s+/)
     return {
       first_name,
@@ -260,7 +260,7 @@ const PHONES = [
   ...['phone', 'phone number', 'telephone', 'phone 1 - value'],
   ...['mobile', 'mobile phone', 'business phone', 'home phone'],
 ]
-/** Which of their addresses a heading is about. */
+/** Prefixes of the column headings for each of a person's addresses. */
 const PLACES = ['address 1 - ', 'business ', 'home ']
 
 const TEMPLATE = ['First name', 'Last name', 'Email', 'Phone', 'Company']

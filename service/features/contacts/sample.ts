@@ -27,11 +27,11 @@ const person = (name: string, rest: Partial<Contact>): Partial<Contact> => {
 
 const mail = (address: string) => `${address}.example`
 
-/** Whom the company knows: thirty people, one of them twice. */
+/** The company's contacts: thirty people, one of them twice. */
 export const CONTACTS: Partial<Contact>[] = [
   ...CUSTOMERS.map(contactOf),
   ...SUPPLIERS.map((supplier): Partial<Contact> => ({ ...contactOf(supplier), type: 'vendor' })),
-  // The phone assistant made this one: it didn't know her number at the bakery.
+  // The phone assistant has created this contact, because it didn't know her number at the bakery.
   {
     ...person('Joan Milton', { phone: milton.phone, source: 'phone' }),
     notes: 'Water over the loading door. Call back before five.',
@@ -139,6 +139,6 @@ export const CONTACTS: Partial<Contact>[] = [
     phone: '(555) 010-0494',
     type: 'lead',
   }),
-  // Dana's own address book: nobody else sees it.
+  // A personal contact of Dana's, which nobody else can see.
   person('Theo Whitfield', { phone: '(555) 010-0505', visibility: 'personal', owner_id: 14 }),
 ]

@@ -94,7 +94,10 @@ function typeOf(kind: string): Partial<Contact> {
   return { type: /^c/i.test(kind) ? 'client' : 'vendor' }
 }
 
-/** "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example". What is none of these is a note. */
+/**
+ * Reads "Ada Fenwick, Quay Bookshop, (555) 010-0177, ada@quaybooks.example". Anything else is saved
+ * as a note.
+ */
 function add(turn: Turn, words: string, more: Partial<Contact> = {}): Answer {
   const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
   const phone = /[+(]?\d[\d ()-]{5,}\d/.exec(words)?.[0] ?? ''
@@ -123,7 +126,7 @@ function add(turn: Turn, words: string, more: Partial<Contact> = {}): Answer {
   }
 }
 
-/** "His number is 555 0199" goes as a whole. */
+/** Removes a value together with its label, as in "His number is 555 0199". */
 function without(words: string, value: string): string {
   const at = value ? words.indexOf(value) : -1
   return at < 0

@@ -68,7 +68,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-/** As the contact's own form does it, and only where it can. */
+/** Saves a contact like its form does, if the user can edit it. */
 function save({ world }: Turn, { id }: Entry, fields: Partial<Contact>, what: string) {
   const contact = listContacts(world).find((it) => it.id === id)
   if (!contact?.can_edit) return { text: 'You can read this contact, but not change it.' }

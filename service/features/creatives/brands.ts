@@ -3,7 +3,7 @@ import { readText } from '../../company/readText.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 
-/** Reads brand guidelines: the colours that a text names, and the brand's name from that of the file. */
+/** Reads brand guidelines: the colors in the text, and the brand's name from the file name. */
 export default function brands(world: World): void {
   const library = world.use(files)
   world.on('POST /api/creatives/brand-import', async ({ json }) => {

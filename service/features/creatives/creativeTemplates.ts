@@ -4,7 +4,7 @@ import { refuse, type World } from '../../world/world.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
 import designs from './designs.ts'
 
-/** The document templates of companies, as designs of their own. */
+/** The document templates of companies, as separate designs. */
 export default function creativeTemplates(world: World): void {
   const table = world.use(designs)
   const { templates } = world.use(companyTemplates)
@@ -34,7 +34,7 @@ export default function creativeTemplates(world: World): void {
   })
 }
 
-/** A letter with the template's sections one below the other. */
+/** A letter with the sections of the template below each other. */
 function drawn(title: string, company_id: number, sections: string[]): CreativeDocument {
   const line = (text: string, index: number): TextElement => ({
     id: `section-${index}`,

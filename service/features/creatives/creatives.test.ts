@@ -29,7 +29,7 @@ function setUp() {
   return { world, request, kits: world.use(items), known: world.use(designs) }
 }
 
-test('a kit is made, changed beside a colleague and removed', async () => {
+test('a brand kit can be created, edited at the same time as a colleague, and deleted', async () => {
   const { request, kits } = setUp()
   const options = { kind: 'brand', scope: '1:11', read: readBrandKit, request } as const
   const editor = createItemEditor<BrandKit>(options)
@@ -48,7 +48,7 @@ test('a kit is made, changed beside a colleague and removed', async () => {
   await expect(editor.save()).rejects.toThrow('Give it a name')
 })
 
-test('the samples are sound, and long lists come in pages', async () => {
+test('the sample designs are valid, and long lists of designs are paged', async () => {
   const { request, known } = setUp()
   const [first] = known.all()
   for (let more = 0; more < 220; more++) known.add({ document: first!.document })
@@ -61,7 +61,7 @@ test('the samples are sound, and long lists come in pages', async () => {
   }
 })
 
-test('a download shows the design, with its photo', async () => {
+test('an exported design includes its photo', async () => {
   const { world, request, known } = setUp()
   const { id, revision } = known
     .all()
@@ -76,7 +76,7 @@ test('a download shows the design, with its photo', async () => {
   for (const format of ['png', 'jpg', 'webp']) {
     const picture = sharp(await (await make(format)).arrayBuffer())
     expect(await picture.metadata()).toMatchObject({ width: 816, height: 1056 })
-    // Where a photo is missing, its place has one colour.
+    // Without the photo, this area would have a single color.
     const { channels } = await picture.extract({ left: 0, top: 0, width: 816, height: 300 }).stats()
     expect(Math.max(...channels.map(({ stdev }) => stdev))).toBeGreaterThan(20)
   }
@@ -84,7 +84,7 @@ test('a download shows the design, with its photo', async () => {
   await expect(make('psd')).rejects.toThrow('can’t create this format')
 })
 
-test('a phone’s upright photo keeps its shape', async () => {
+test('a portrait photo from a phone keeps its proportions', async () => {
   const upright = { width: 20, height: 40 }
   const lying = { width: 40, height: 20, channels: 3, background: '#16324f' } as const
   for (const format of ['jpeg', 'webp'] as const) {
@@ -96,7 +96,7 @@ test('a phone’s upright photo keeps its shape', async () => {
   }
 })
 
-test('a copy for the company’s templates is one of them, with its picture and words', async () => {
+test('copying a design to the company’s templates keeps its image and text', async () => {
   const { world, request, known } = setUp()
   const design = known.all().find(({ document }) => document.title === 'Spring roof check')!
   const { templates } = world.use(companyTemplates)

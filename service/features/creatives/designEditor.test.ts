@@ -23,7 +23,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 let people = 0
 
-/** A studio before the local service, whose next answers can be lost or changed on the way. */
+/** A studio that uses the local service. The next response can be lost or changed. */
 function setUp() {
   const world = createWorld([designs])
   const table = world.use(designs)
@@ -55,7 +55,7 @@ function setUp() {
       const { document } = design.getState()
       design.change({ ...document!, title })
     },
-    /** What becomes of the next answer. */
+    /** Changes or loses the next response. */
     onNextAnswer: (change: NonNullable<typeof next>) => (next = change),
   }
 }
@@ -64,7 +64,7 @@ const lose = (): never => {
   throw new TypeError('Failed to fetch')
 }
 
-test('a lost answer is asked for again, and a new design is made once', async () => {
+test('saving a new design again after a lost response creates it only once', async () => {
   const { studio, table, design, sent, told, onNextAnswer } = setUp()
   const before = table.all().length
   await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
@@ -78,11 +78,11 @@ test('a lost answer is asked for again, and a new design is made once', async ()
   expect(await saveDesign(studio)).toBe(true)
   expect(table.all()).toHaveLength(before + 1)
   expect(new Set(sent.map(({ body }) => body['client_request_id'])).size).toBe(1)
-  // It is still the same design under the same eyes.
+  // The editor still shows the same design at the same zoom level.
   expect(design.getState()).toMatchObject({ saved: { revision: 1 }, dirty: false, zoom: 200 })
 })
 
-test('what is typed after a lost answer is saved over what had arrived all the same', async () => {
+test('changes after a lost response are saved to the design that was already created', async () => {
   const { studio, table, design, flyer, rename, onNextAnswer } = setUp()
   const before = table.all().length
   await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
@@ -102,7 +102,7 @@ test('what is typed after a lost answer is saved over what had arrived all the s
   expect(table.get(flyer.id).document.title).toBe('Winter roof check')
 })
 
-test('the answer to a save comes to the studio that was opened meanwhile', async () => {
+test('the response to a save reaches a studio that was opened in the meantime', async () => {
   const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
   const before = table.all().length
   await recoverDesign(studio)
@@ -121,7 +121,7 @@ test('the answer to a save comes to the studio that was opened meanwhile', async
   expect(await saveDesign(second)).toBe(true)
   expect(table.all()).toHaveLength(before + 1)
 
-  // What was read before the save doesn't hide that it has worked.
+  // Data that was loaded before the save doesn't hide that it has worked.
   await openDesign(second, flyer.id)
   rename('Autumn roof check', second)
   const third = reopen()
@@ -137,7 +137,7 @@ test('the answer to a save comes to the studio that was opened meanwhile', async
   expect(third.design.getState()).toMatchObject({ saved: { revision: 5 }, dirty: false })
 })
 
-test('a second press during a save counts, though the studio is left before the answer', async () => {
+test('a second click on Save during a save counts, even if the studio is closed before the response', async () => {
   const { studio, table, flyer, rename, onNextAnswer } = setUp()
   await openDesign(studio, flyer.id)
   rename('Autumn roof check')
@@ -151,7 +151,7 @@ test('a second press during a save counts, though the studio is left before the 
   expect(table.get(flyer.id).document.title).toBe('Winter roof check')
 })
 
-test('a press that waits in a studio that was left saves no other design', async () => {
+test('a queued save in a closed studio doesn’t save another design', async () => {
   const { studio, table, flyer, rename, onNextAnswer, reopen } = setUp()
   const other = table.all().find(({ id, archived }) => id !== flyer.id && !archived)!
   const { title } = other.document
@@ -174,7 +174,7 @@ test('a press that waits in a studio that was left saves no other design', async
   expect(second.design.getState().dirty).toBe(true)
 })
 
-test('what is changed during a save stays above it, and the steps before can still be undone', async () => {
+test('changes during a save stay unsaved, and the steps before it can still be undone', async () => {
   const { studio, design, flyer, rename, onNextAnswer } = setUp()
   await openDesign(studio, flyer.id)
   rename('Autumn roof check')
@@ -195,7 +195,7 @@ test('what is changed during a save stays above it, and the steps before can sti
   expect(design.getState()).toMatchObject({ document: flyer.document, dirty: true })
 })
 
-test('after a conflict the next save works, and the other version stays in the list', async () => {
+test('after a conflict the next save of a design works, and the other version stays in the list', async () => {
   const { studio, table, design, flyer, told, rename } = setUp()
   await openDesign(studio, flyer.id)
   rename('Mine')
@@ -211,7 +211,7 @@ test('after a conflict the next save works, and the other version stays in the l
   expect(titles.slice(-2)).toEqual(['Theirs', 'Mine'])
 })
 
-test('an earlier version can only be looked at, until it is made the current one', async () => {
+test('an earlier version of a design is read-only until it is made the current one', async () => {
   const { studio, table, design, flyer, told, rename } = setUp()
   await openDesign(studio, flyer.id)
   rename('Changed')
@@ -236,7 +236,7 @@ test('an earlier version can only be looked at, until it is made the current one
   expect(table.get(flyer.id).document.elements).toHaveLength(3)
 })
 
-test('a backup becomes a new design; what is none says so', async () => {
+test('restoring a backup creates a new design, and an invalid file shows an error', async () => {
   const { studio, table, design, flyer, told } = setUp()
   const before = table.all().length
   const backup = (text: string) => new File([text], 'flyer.json')
@@ -248,7 +248,7 @@ test('a backup becomes a new design; what is none says so', async () => {
   expect(design.getState().saved?.id).not.toBe(flyer.id)
 })
 
-test('the same export is made once, another page is another file', async () => {
+test('repeating a design export creates no second file, but exporting another page does', async () => {
   const { studio, design, flyer, sent } = setUp()
   await openDesign(studio, flyer.id)
   await exportDesign(studio, 'png')
@@ -261,7 +261,7 @@ test('the same export is made once, another page is another file', async () => {
   expect(ids[2]).not.toBe(ids[0])
 })
 
-test('a design with unsaved changes can’t be archived; without them it closes', async () => {
+test('a design with unsaved changes can’t be archived, and archiving a saved one closes it', async () => {
   const { studio, table, design, flyer, rename } = setUp()
   await openDesign(studio, flyer.id)
   rename('Changed')

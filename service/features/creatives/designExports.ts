@@ -9,16 +9,16 @@ import { flowPage } from './screenFlow.ts'
 interface Order {
   format: string
   document: CreativeDocument
-  /** The page that was on view. */
+  /** The page that is displayed. */
   page: DesignPage
-  /** A page as SVG. */
+  /** Renders a page as SVG. */
   draw: (page: DesignPage) => Promise<string>
 }
 
-/** Points of paper for each of a design's pixels. */
+/** Points on paper for each pixel of a design. */
 const POINT = 72 / 96
 
-/** The design as a file; null where the service can't write this format. */
+/** The design as a file. Null if the service can't create this format. */
 export async function makeExport({ format, document, page, draw }: Order): Promise<File | null> {
   const title = document.title.replaceAll(/[/\\:]/g, '-')
   const pages = [document, ...(document.pages ?? [])]

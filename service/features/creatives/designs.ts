@@ -20,7 +20,7 @@ export interface StoredDesign {
 
 const PAGE = 50
 
-/** Saved designs with all their versions. Documents and projects show the same ones. */
+/** Saved designs with all their versions. Documents and projects use the same ones. */
 export default function designs(world: World): Table<StoredDesign> {
   const { pictures } = world.use(media)
   const library = world.use(files)
@@ -29,7 +29,7 @@ export default function designs(world: World): Table<StoredDesign> {
     blank: () => ({ archived: false, versions: [], updated_at: new Date().toISOString() }),
     check: { document: findFault },
     save(design, known) {
-      // Only what is drawn makes a version: one that is archived stays the same.
+      // Only changes to the drawing create a version. Archiving a design doesn't.
       if (design.document === known?.document) return design
       const { document, updated_at: created_at, versions } = design
       const revision = (known?.revision ?? 0) + 1
@@ -58,7 +58,7 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('GET /api/creatives/designs/:id', ({ params }) => recordOf(table.get(params.id)))
   world.on('GET /api/creatives/designs/:id/thumbnail', async ({ params, query }) => {
     const { document } = versionOf(table.get(params.id), query.get('revision'))
-    // One that nobody has accepted yet is a candidate.
+    // A mockup that nobody has accepted yet is a candidate.
     const { current, candidate } = (document.interactive ?? {}) as Record<string, { html: string }>
     if (query.get('mockup') === '1') return { html: (current ?? candidate)?.html ?? '' }
     return pictureAnswer(await draw(document))
@@ -162,7 +162,7 @@ async function readBackup(content: File): Promise<CreativeDocument> {
   }
 }
 
-/** What a design can't be stored with. */
+/** Why a design can't be saved, or false. */
 function findFault(document: CreativeDocument | undefined): string | false {
   if (document?.schema !== 'qv_creative_v1' || !Array.isArray(document.elements))
     return 'This design can’t be read.'
@@ -208,14 +208,14 @@ const BLANK: CreativeDocument = {
   project_id: null,
 }
 
-/** The state of a design at one of its revisions, or as it is now. */
+/** The design at one of its revisions, or the current one. */
 export function versionOf({ versions, revision }: StoredDesign, wanted: unknown) {
   const version = versions.findLast((each) => each.revision <= (Number(wanted) || revision))
   if (!version) throw refuse(404, 'This version no longer exists.')
   return version
 }
 
-/** A picture within a picture loads nothing, so it brings its data. */
+/** An image within an SVG image can't load files, so its data is embedded. */
 export const drawnFrom = (library: Table<StoredFile>) => async (page: DesignPage) => {
   const found = page.elements.flatMap((element) =>
     element.type === 'image' ? (library.find(element.file_id) ?? []) : [],
@@ -224,7 +224,7 @@ export const drawnFrom = (library: Table<StoredFile>) => async (page: DesignPage
   return drawPage(page, new Map(await Promise.all(read)))
 }
 
-/** Its times are written as the service writes them: with a space. */
+/** The service writes these times with a space instead of "T". */
 const timestamp = (time: string) => time.slice(0, 19).replace('T', ' ')
 
 const summaryOf = ({ id, revision, document, updated_at }: StoredDesign) => ({
@@ -237,7 +237,7 @@ const summaryOf = ({ id, revision, document, updated_at }: StoredDesign) => ({
   has_interactive: document.interactive !== undefined,
 })
 
-/** A mockup without a layout says nothing of one. */
+/** Leaves out the list of elements for a mockup without a layout. */
 function documentOf({ document }: Pick<StoredDesign, 'document'>) {
   const { elements, ...page } = document
   return document.interactive && elements.length === 0 ? page : document

@@ -9,10 +9,10 @@ import type {
 import { CreativeCardArt } from '../../../src/creatives/render/CreativeCardArt.tsx'
 import { wrapTextLines, type MeasureText } from '../../../src/creatives/render/lines.ts'
 
-/** Each file that is shown, with its data. */
+/** The data of each displayed image, by file ID. */
 type Pictures = ReadonlyMap<number, ElementImage>
 
-/** A page as a picture, drawn as the app draws it. */
+/** A page as SVG, rendered like in the app. */
 export function drawPage(page: DesignPage, pictures: Pictures): string {
   const elements = page.elements.map((element) => complete(element, pictures))
   const drawn = renderToStaticMarkup(
@@ -22,7 +22,8 @@ export function drawPage(page: DesignPage, pictures: Pictures): string {
   return (
     drawn
       .replace('<svg', `<svg xmlns="http://www.w3.org/2000/svg" ${size}`)
-      // Servers have few fonts: these are as wide as the app's, and those that would be taken wider.
+      // Servers have few fonts, and their default ones are too wide. These have the same width as
+      // the app's.
       .replaceAll(/(&quot;[^&]*&quot;), sans-serif/g, (known: string, name: string) => {
         const kind = /georgia|times|serif/i.test(name) ? 'Serif' : 'Sans'
         return known.replace('sans-serif', `DejaVu ${kind} Condensed, sans-serif`)
@@ -30,7 +31,10 @@ export function drawPage(page: DesignPage, pictures: Pictures): string {
   )
 }
 
-/** Nothing is measured here, and a picture within a picture loads nothing: it brings both. */
+/**
+ * Text can't be measured here, and images within an SVG image can't load files. This adds the line
+ * breaks and the image data.
+ */
 function complete(element: DesignElement, pictures: Pictures): DesignElement {
   if (element.type === 'text') return { ...element, text_lines: wrapTextLines(element, guessWidth) }
   const image = element.type === 'image' && pictures.get(element.file_id ?? 0)
@@ -43,7 +47,7 @@ const guessWidth: MeasureText = ({ font_size = 24, bold, letter_spacing = 0 }) =
     Array.from(text).reduce((sum, letter) => sum + widthOf(letter) * size + letter_spacing, 0)
 }
 
-/** How wide the usual letters are, in parts of their height. */
+/** Approximate widths of common letters, relative to their height. */
 const WIDTHS: readonly [letters: string, width: number][] = [
   ["ijl'", 0.22],
   [' !,./:;I[]\\ft|', 0.28],
@@ -58,7 +62,10 @@ const WIDTHS: readonly [letters: string, width: number][] = [
 const widthOf = (letter: string) =>
   WIDTHS.find(([letters]) => letters.includes(letter))?.[1] ?? 0.56
 
-/** Few programs that draw SVG know WebP within it. One that can't be read fills its box. */
+/**
+ * Few programs can display WebP within SVG, so such images are converted. An unreadable one fills
+ * its box.
+ */
 export async function readPicture(file: File): Promise<ElementImage> {
   const bytes = Buffer.from(await file.arrayBuffer())
   const picture = sharp(bytes)

@@ -8,7 +8,7 @@ import { refuse, type World } from '../../world/world.ts'
 
 const FILES = join(process.cwd(), 'node_modules/@fontsource/lato/files')
 
-/** The weight and style of each file. */
+/** The weight and style of each font file. */
 const FACES = ['400-normal', '400-italic', '700-normal']
 
 const LATO: FontCatalogEntry = {
@@ -21,7 +21,7 @@ const LATO: FontCatalogEntry = {
   }),
 }
 
-/** The families that designs can have: those of devices, a hosted one, and what users bring. */
+/** Font families for designs: system fonts, a hosted one, and the ones that users upload. */
 export default function fonts(world: World) {
   const uploaded: { family: string; bytes: Buffer<ArrayBuffer> }[] = []
   const catalog = (): readonly FontCatalogEntry[] => [
@@ -57,7 +57,7 @@ export default function fonts(world: World) {
 const TRUETYPE = 0x0001_0000
 const FAMILY = 1
 
-/** The name that a TrueType font gives itself. */
+/** The family name that a TrueType font contains. */
 function familyOf(font: Buffer): string | null {
   try {
     if (font.readUInt32BE(0) !== TRUETYPE) return null
@@ -75,7 +75,7 @@ function familyOf(font: Buffer): string | null {
       return isWide ? Buffer.from(name).swap16().toString('utf16le') : name.toString('latin1')
     }
   } catch {
-    // It ends too early.
+    // The file is incomplete.
   }
   return null
 }

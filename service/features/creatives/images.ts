@@ -67,7 +67,10 @@ const MODELS = [
 const DRAWING_MS = 4000
 const SESSION = '3f0d6c1e-5b0a-4d6e-9a55-2f9f1c7b8e21'
 
-/** Draws pictures from a description. One with "slow" in it needs attention, "refuse" is refused. */
+/**
+ * Generates images from a description. One that contains "slow" needs attention, and one with
+ * "refuse" is rejected.
+ */
 export default function images(world: World) {
   const library = world.use(files)
   const requests = new Map<string, Request>()
@@ -97,7 +100,7 @@ export default function images(world: World) {
     })
     return id
   }
-  /** Made on the first visit: the files are counted elsewhere. */
+  /** The samples are created on the first visit, because other features count the files. */
   let hasSamples = false
   const makeSamples = () => {
     if (hasSamples) return

@@ -27,7 +27,7 @@ const entriesOf =
       text: textOf(data['brief']) || textOf(data['notes']),
     }))
 
-/** What the user adds stands in its notes from then on. */
+/** What the user adds is saved in the notes of the item. */
 const discuss = (turn: Turn, entry: Entry, questions: string): Answer => {
   const { id } = entry
   const { name, data } = turn.world.use(items).get(id)
@@ -53,7 +53,7 @@ const discuss = (turn: Turn, entry: Entry, questions: string): Answer => {
   }
 }
 
-/** A prepared request about one that is saved. */
+/** Matches the app's prepared requests about a saved item. */
 const DISCUSSED = /\b(?:read|review|develop|saved|settings|let['’]s|creative_video_save)\b/i
 
 const begin = (turn: Turn, kind: Kind, name: string, data: object, text: string): Answer => {

@@ -20,7 +20,7 @@ export interface StoredItem {
   revision: number
   data: Record<string, unknown>
   updated_at: string
-  /** What a 3D prototype was before. */
+  /** Earlier versions of a 3D prototype. */
   earlier?: Pick<StoredItem, 'revision' | 'data' | 'updated_at'>[]
 }
 
@@ -33,7 +33,7 @@ interface Write {
   editor_version: number
 }
 
-/** What may be saved, with the form that its data must have. */
+/** The kinds of items that can be saved, with the schema that their data needs. */
 const KINDS = {
   brand: null,
   template: 'qv_creative_v1',
@@ -45,7 +45,10 @@ const KINDS = {
 const PAGE = 50
 const EDITOR_VERSION = 7
 
-/** What is saved in the studio beside the designs: brand kits, templates, components, 3D prototypes and videos. */
+/**
+ * What the studio saves besides designs: brand kits, templates, components, 3D prototypes and
+ * videos.
+ */
 export default function items(world: World): Table<StoredItem> {
   const { pictures } = world.use(media)
   const library = world.use(files)
@@ -109,7 +112,7 @@ export default function items(world: World): Table<StoredItem> {
 
   world.on('GET /api/creatives/workspace', ({ query }) => {
     const { rows, pagination } = pageOf(table.all(), query, PAGE)
-    // Pages hold the items alone.
+    // Responses for a single page only include the items.
     if (query.has('page')) return { items: rows.map(recordOf), pagination }
     return {
       pdf_available: true,

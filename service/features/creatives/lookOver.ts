@@ -14,7 +14,7 @@ const PLACEHOLDER = /\[[^\]]+\]/
 const textsOf = ({ elements }: DesignPage) =>
   elements.filter((element): element is TextElement => element.type === 'text')
 
-/** What lies behind an object; a picture there has no one colour. */
+/** The color behind an object. Null if there is an image, because it has many colors. */
 function colourBehind({ elements, background }: DesignPage, object: DesignElement): string | null {
   const behind = elements
     .slice(0, elements.indexOf(object))
@@ -23,14 +23,14 @@ function colourBehind({ elements, background }: DesignPage, object: DesignElemen
   return behind.type === 'image' ? null : behind.fill
 }
 
-/** Texts that are lost on what lies behind them. */
+/** Texts that have too little contrast with their background. */
 const paleTexts = (page: DesignPage) =>
   textsOf(page).filter((element) => {
     const behind = colourBehind(page, element)
     return (contrastRatio(element.fill, behind ?? '') ?? READABLE) < READABLE
   })
 
-/** What of a design deserves a look before it goes out. */
+/** Parts of a design that should be checked before it is published. */
 export function lookOver(document: CreativeDocument): string[] {
   const pages = pagesOf(document)
   const texts = pages.flatMap(textsOf)

@@ -25,7 +25,7 @@ interface ArtworkRequest {
 const MB = 1024 * 1024
 const ARTWORK = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
 
-/** What the studios share: pictures, and the places where their work can go. */
+/** What the studios share: images, and the destinations for their work. */
 export default function media(world: World) {
   const library = world.use(files)
   const keep = (name: string, type: string, content: BlobPart, days: number) =>
@@ -83,7 +83,7 @@ export default function media(world: World) {
     mime: content.type,
     size: content.size,
   })
-  /** What belongs to the brand kit or the project that is asked for. */
+  /** The files of the requested brand kit or project. */
   const ownedFiles = (query: URLSearchParams): number[] | null => {
     const [brand, project] = [query.get('brand_id'), query.get('project_id')]
     if (brand) {
@@ -92,7 +92,7 @@ export default function media(world: World) {
     }
     return project ? world.use(projectResources).filesIn(Number(project)) : null
   }
-  /** What was put into a design, beside what the studio has made. */
+  /** Files that were added to a design, besides those that the studio has created. */
   const registered = new Set<number>()
   world.on('GET /api/creatives/artwork-library', ({ query }) => {
     const scope = query.get('scope')
@@ -115,7 +115,7 @@ export default function media(world: World) {
     return { success: true, file: artworkOf(file) }
   })
 
-  // "refuse" in the words is refused.
+  // Descriptions that contain "refuse" are rejected.
   world.on('POST /api/creatives/media', ({ json }) => {
     const { prompt = '', thread_id, file_id } = json<ArtworkRequest>()
     if (!thread_id) throw refuse(422, 'Open a conversation first.')
@@ -140,12 +140,12 @@ export default function media(world: World) {
   return {
     /** Files that the samples use. */
     pictures,
-    /** A feature adds the places of its kind: `destination('campaign', () => …)`. */
+    /** Registers the destinations of a feature: `destination('campaign', () => …)`. */
     destination: (kind: string, list: () => Destination[]) => void destinations.set(kind, list),
   }
 }
 
-/** What videos and 3D prototypes can be made from. */
+/** File types that videos and 3D prototypes can be created from. */
 export const REFERENCES = {
   types: {
     'image/png': 'image',
@@ -164,7 +164,7 @@ export const REFERENCES = {
   max_files: 12,
 }
 
-/** A roof above a wave, on its own ground. */
+/** A roof above a wave, on a colored background. */
 const LOGO = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 480 240" width="480" height="240">
 <rect width="480" height="240" rx="28" fill="#16324f"/>
 <path d="M130 118L240 38L350 118" fill="none" stroke="#f5a623" stroke-width="22" stroke-linejoin="round" stroke-linecap="round"/>

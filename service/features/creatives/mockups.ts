@@ -22,7 +22,7 @@ interface Order {
   }
 }
 
-/** Pages to click through. The instructions "refuse" are refused. */
+/** Interactive mockups. Instructions that contain "refuse" are rejected. */
 export default function mockups(world: World) {
   const saved = world.use(designs)
   const library = world.use(files)
@@ -185,7 +185,7 @@ const words = (id: string, text: string, y: number, font_size: number): TextElem
   locked: false,
 })
 
-/** The words of a page, one below the other. */
+/** The texts of a page, one below the other. */
 function layoutOf(version: MockupVersion | null | undefined) {
   const parts = version?.html.matchAll(/<(h1|h2|p|label|button)\b[^>]*>(.*?)<\/\1>/gs) ?? []
   const elements = [...parts].map(([, tag, inner = ''], index) => {

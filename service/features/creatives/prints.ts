@@ -46,7 +46,9 @@ const MODEL_MS = 10_000
 const MM_PER_INCH = 25.4
 const SIDES = { draft: 48, high: 192 }
 
-/** Objects for the printer. Words in a description play what can go wrong: "demo fail", "demo wait". */
+/**
+ * Objects for 3D printing. Words in a description simulate problems: "demo fail" and "demo wait".
+ */
 export default function prints(world: World) {
   const prototypes = world.use(items)
   const library = world.use(files)
@@ -66,7 +68,7 @@ export default function prints(world: World) {
     return item as unknown as StoredItem & { data: Prototype }
   }
 
-  /** In millimetres. */
+  /** In millimeters. */
   const formOf = async ({ mesh_file_id, units, shape, parameters, design_brief }: Prototype) => {
     const unit = units === 'in' ? MM_PER_INCH : 1
     if (mesh_file_id) {

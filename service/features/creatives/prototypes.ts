@@ -2,7 +2,7 @@ import { ACCOUNT } from '../../company/company.ts'
 import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 
-/** Who may use the studio, and for what. */
+/** Whether the signed-in user can use the studio, and which features it has. */
 export default function creatives(world: World) {
   world.on('GET /api/creatives/availability', () => ({
     enabled: true,

@@ -22,7 +22,7 @@ import designs, { drawnFrom, type StoredDesign } from './designs.ts'
 
 interface Entry {
   id: number
-  /** Whose feedback it is: that of a design, or of a copy. */
+  /** What the feedback is about: a design, or a copy. */
   about: string
   action: ReviewAction
   text: string
@@ -39,17 +39,17 @@ interface Copy {
   page: number
   destination: string
   target_id: number
-  /** What was made at the other tool; otherwise the place it went to. */
+  /** The record that was created in the other tool, or else the place that the copy was sent to. */
   resource_id: number
   message: string
   created_at: string
   revoked_at: string | null
 }
 
-/** The tools that copies can have come to. */
+/** Tools that can have received copies. */
 const CHANGED = ['creatives', 'projects', 'newsletters', 'campaigns', 'companies']
 
-/** What people think of saved versions, and where copies of them went. */
+/** Feedback on saved versions, and where copies of them were sent. */
 export default function reviews(world: World) {
   const facts = world.use(session)
   const saved = world.use(designs)
@@ -104,7 +104,7 @@ export default function reviews(world: World) {
     })
   }
 
-  /** The design that is reviewed, with the pages that may be seen. */
+  /** The design that is being reviewed, with the pages that the user can see. */
   function find(asked: { design_id?: unknown; handoff_id?: unknown; revision?: unknown }) {
     const shared = asked.handoff_id ? copies.get(asked.handoff_id) : null
     if (shared?.revoked_at) throw refuse(403, 'This copy is no longer shared.')
@@ -213,7 +213,7 @@ export default function reviews(world: World) {
     const drawn = await drawnFrom(world.use(files))(shown)
     return sharp(Buffer.from(drawn)).webp().toBuffer()
   }
-  /** Templates, newsletters, campaigns and sites get something of their own, whose id is the answer. */
+  /** Creates a new record for templates, newsletters, campaigns and sites, and returns its ID. */
   async function deliver(design: StoredDesign, target: HandoffTarget): Promise<number> {
     const { destination, page, subject, paper = 'letter', orientation = 'portrait' } = target
     const id = Number(target.target_id)
@@ -295,7 +295,7 @@ export default function reviews(world: World) {
 
   return {
     copies,
-    /** What people have said about a design, in all its versions and copies. */
+    /** All comments on a design, including its versions and copies. */
     commentsOn(designId: number) {
       const shared = copies.all().filter(({ design_id }) => design_id === designId)
       const isAbout = ({ about }: Entry) =>
@@ -308,7 +308,7 @@ export default function reviews(world: World) {
           isSettled: own.findLast(({ comment_id }) => comment_id === id)?.action === 'resolve',
         }))
     },
-    /** The copies that a project has. */
+    /** The copies of designs in a project. */
     inProject: (project: number) =>
       copies
         .all()

@@ -1,6 +1,6 @@
 import type { BrandKit } from '../../../src/creatives/document/brand.ts'
 
-/** How the company wants to look and sound, and the kit that it has made for a customer. */
+/** The company's own brand kit, and the one that it has created for a customer. */
 export const sampleBrands = ({
   logo,
   bakery,

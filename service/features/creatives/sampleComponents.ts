@@ -10,7 +10,7 @@ const component = (title: string, elements: object[]) => ({
   ...{ brief: '', notes: '', company_id: null, project_id: null },
 })
 
-/** What Maya uses on more than one design. */
+/** Components that Maya uses in several designs. */
 export const sampleComponents = () => [
   component('Contact line', [
     { ...place('Field', [90, 900, 620, 110], NAVY), type: 'rect', radius: 55 },

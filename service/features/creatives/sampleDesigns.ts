@@ -15,12 +15,12 @@ interface SamplePictures {
 type Drawing = Partial<CreativeDocument> & Omit<DesignPage, 'editor'>
 
 export interface SampleDesign {
-  /** How it came to be what it is, from its first version on. */
+  /** All versions of the design, oldest first. */
   versions: readonly [Drawing, ...Drawing[]]
   archived?: boolean
 }
 
-/** What Maya has designed, from the oldest on. */
+/** Maya's designs, oldest first. */
 export const sampleDesigns = (pictures: SamplePictures): SampleDesign[] => [
   { versions: [everyPageFull()] },
   { versions: [winterOffer()], archived: true },
@@ -103,7 +103,7 @@ const drawings = ({ house, logo }: SamplePictures): Drawing[] => [
     brand: {
       ...newBrandKit(),
       name: 'Brightwater brand',
-      // Written by hand, in capitals.
+      // Typed by hand, in capital letters.
       colors: [NAVY, AMBER, PAPER].map((colour) => colour.toUpperCase()),
       heading_font: 'Georgia',
       body_font: 'Arial',
@@ -125,7 +125,7 @@ const drawings = ({ house, logo }: SamplePictures): Drawing[] => [
   },
 ]
 
-/** It began as a photo with a headline. */
+/** Its first version was a photo with a headline. */
 function flyerVersions(pictures: SamplePictures): SampleDesign['versions'] {
   const flyer = drawFlyer(pictures)
   const { elements } = flyer
@@ -180,7 +180,7 @@ const winterOffer = (): Drawing => ({
   elements: [text('Headline', [90, 380, 900, 300], 'Snow load?\nWe clear roofs.', PAPER, HEADLINE)],
 })
 
-/** As much as a design can hold, to see that it is still quick. */
+/** The largest possible design, to check that the editor is still fast. */
 function everyPageFull(): Drawing {
   const page = (place: number): DesignPage => ({
     title: `Page ${place}`,

@@ -2,7 +2,7 @@ import { applyBrandKit } from '../../../src/creatives/document/applyBrandKit.ts'
 import type { BrandKit } from '../../../src/creatives/document/brand.ts'
 import { starterDesignForKey } from '../../../src/creatives/templates/starterLayouts.ts'
 
-/** Layouts that the company uses again and again, in its own look. */
+/** Layouts that the company uses regularly, in its own style. */
 export const sampleTemplates = (brand: BrandKit) =>
   [
     ['Our offer of the month', 'social'],

@@ -11,7 +11,7 @@ const MINUTE = 60_000
 
 type Sample = Partial<VideoProject> & Pick<VideoProject, 'title'>
 
-/** What the company has filmed and what it is at. */
+/** Videos that the company has made or is working on. */
 export default function sampleVideos(world: World) {
   const { briefs, renders, briefOf, plan, finish, filmed, whenVisited } = world.use(videos)
   const { approved } = world.use(videoAudio)
@@ -63,7 +63,7 @@ export default function sampleVideos(world: World) {
     const third = finish(begin(harbor, second))
     const clip_review = { shot: 3, source_render_id: third.id }
     finish(plan(harbor, { ...third.preview.production_plan, clip_review }, third))
-    // They were there before all that people look for in My Files.
+    // Old dates keep these files away from the top of My Files.
     for (const id of [take.file_id, ...filmed()])
       world.use(files).change(id, { created_at: daysFromNow(-302) })
     const { messages, say } = world.use(conversations)

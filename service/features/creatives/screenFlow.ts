@@ -2,8 +2,8 @@ import type { CreativeDocument, DesignPage } from '../../../src/creatives/docume
 import { toXml } from '../../company/xml.ts'
 
 /**
- * The screens as they are drawn, one at a time, with what leads from one to the other. A design
- * without any is a single one. Its words stand beside the picture, for whoever can't see it.
+ * Shows the screens of a design one at a time, with links between them. A design without a flow is
+ * a single screen. The text is included next to the picture for people who can't see it.
  */
 export async function flowPage(
   document: CreativeDocument,

@@ -9,7 +9,7 @@ interface Version {
   document: SiteTemplate
 }
 
-/** Looks for hosted sites, with all their versions. */
+/** Templates for hosted sites, with all their versions. */
 export default function siteTemplates(world: World) {
   const templates = new Map<string, Version[]>()
   const versionsOf = (key: string | null) => {

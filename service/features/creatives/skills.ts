@@ -20,7 +20,7 @@ const KIND = 'flyer|poster|yard sign|business card|logo|menu|invitation|brochure
 
 const skills: Skill[] = [
   {
-    // As Creatives asks for it, with the format that was chosen there.
+    // The request that Creatives sends, with the format that was selected there.
     pattern:
       /^create a new editable creatives design in (.+?) format, (\d+) × (\d+) pixels\. my brief: ([^]+?)\.? keep text and layout editable/i,
     answer: ({ world }, format = '', width = '', height = '', brief = '') =>
@@ -40,7 +40,7 @@ const skills: Skill[] = [
     answer: drawPicture,
   },
   {
-    // A look for a hosted site, as its editor describes it.
+    // The request that the editor for site templates sends.
     pattern: /^help refine my qv site template “([^”]+)”.*?current sections: (.+?)\. suggest\b/i,
     answer(_turn, title = '', sections = '') {
       const [first = '', ...others] = sections.split(', ')
@@ -73,7 +73,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** One screen for each name, with the way to all others. */
+/** One screen for each name, with links to all others. */
 function mockupOf(names: readonly string[]): string {
   const screens = names.map((name) => toXml(capitalized(name.trim())))
   const links = screens.map((name, index) => `<a href="#s${index}">${name}</a>`).join(' ')
@@ -83,7 +83,7 @@ function mockupOf(names: readonly string[]): string {
 ${screens.map((name, index) => `<section id="s${index}"><h1>${name}</h1><p>[What people read here]</p></section>`).join('\n')}`
 }
 
-/** In the format that its words name. */
+/** Creates a design in the format that the text mentions. */
 export function designFor(world: World, brief: string, kind = brief): Answer {
   const { key, width, height } = formatNamed(kind) ?? DESIGN_FORMATS[0]
   return makeDesign(world, drawDesign(brief, width, height, key === 'card'))
@@ -118,13 +118,16 @@ const [NAVY, AMBER, PAPER] = ['#16324f', '#f5a623', '#f7f4ee']
 const PHONE = '(555) 010-0100'
 const MAX_HEADLINE_LENGTH = 60
 
-/** "A flyer for …" is no headline. */
+/** Matches the beginning of a request, such as "a flyer for", which isn't part of the headline. */
 const ORDER = new RegExp(
   `^(?:an? )?(?:new )?(?:${KIND})(?: (?:for|about|with|that says)\\b|:) ?`,
   'i',
 )
 
-/** The headline ends where the brief has its first comma, or between two words; the rest follows. */
+/**
+ * The headline ends at the first comma of the brief, or else between two words. The rest of the
+ * text follows.
+ */
 function drawDesign(
   brief: string,
   width: number,

@@ -7,13 +7,13 @@ const quad = (a: Point, b: Point, c: Point, d: Point): Solid => [
   [a, c, d],
 ]
 
-/** Every corner with the next one, the last with the first. */
+/** Pairs each corner with the next one, and the last with the first. */
 const sidesOf = <Item>(items: readonly Item[]) =>
   items.map((item, index) => [item, items[(index + 1) % items.length]!] as const)
 
 const at = (z: number, [x, y]: Corner): Point => [x, y, z]
 
-/** The outline's first corner has to see all others. */
+/** All corners must be visible from the first one. */
 const floor = (outline: readonly Corner[], z: number, facesUp: boolean): Solid =>
   outline.slice(1, -1).map((corner, index) => {
     const [a, b, c] = [outline[0]!, corner, outline[index + 2]!].map((each) => at(z, each)) as [
@@ -31,7 +31,7 @@ const wall = (outline: readonly Corner[], from: number, to: number): Solid =>
 
 const inward = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
 
-/** Between two outlines with as many corners. */
+/** The surface between two outlines that have the same number of corners. */
 const rim = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
   sidesOf(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
     ([[one, oneInner], [next, nextInner]]) =>
@@ -44,7 +44,7 @@ const prism = (outline: readonly Corner[], height: number): Solid => [
   ...floor(outline, height, true),
 ]
 
-/** A body with a hole from above, which ends at `depth`: at 0 it goes through. */
+/** A solid with a hole from above that ends at `depth`. At 0, it goes all the way through. */
 const hollow = (
   outer: readonly Corner[],
   inner: readonly Corner[],
@@ -107,14 +107,14 @@ export function solidOf(shape: string, sizes: Readonly<Record<string, number>>):
   }
 }
 
-/** An outline in width and height, as deep as is said. */
+/** An outline in width and height, extruded by the given depth. */
 const upright = (outline: readonly Corner[], depth: number): Solid =>
   prism(outline, depth).map(
     (triangle) =>
       triangle.map(([x, z, y]) => [x, depth - y, z] as const) as unknown as Solid[number],
   )
 
-/** What the service makes of every picture: a turned vent with a cap. */
+/** The object that the service creates from every picture: a round vent with a cap. */
 export function ventOf(height: number, sides: number): Solid {
   const outlines = VENT.map(([radius, z]) =>
     circle(radius * height, sides).map((corner) => at(z * height, corner)),
@@ -161,7 +161,7 @@ export function writeStl(solid: Solid): Buffer<ArrayBuffer> {
   return bytes
 }
 
-/** Null for what is no binary STL. */
+/** Returns null if it isn't a binary STL file. */
 export function readStl(bytes: Buffer): Solid | null {
   const count = bytes.length >= HEADER ? bytes.readUInt32LE(80) : 0
   if (count === 0 || bytes.length !== HEADER + BYTES_PER_TRIANGLE * count) return null

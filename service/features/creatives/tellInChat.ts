@@ -4,11 +4,11 @@ import type { Conversations } from '../chat/conversations.ts'
 interface Told {
   response: string
   status: string
-  /** The messages of one piece of work have the same. */
+  /** The same for all messages about one task. */
   operation_uuid?: string
 }
 
-/** Says something in a conversation, and gives it as the studio passes it on. */
+/** Adds a message to a conversation, and returns it in the format of the studio. */
 export function tellInChat(
   chats: Conversations,
   thread_id: number,

@@ -26,7 +26,7 @@ const act = (pattern: RegExp, answer: Tell): Act => ({
 
 const bulletList = (lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n')
 
-/** Saves a further version, once the user has said yes. */
+/** Saves a new version once the user has confirmed. */
 const propose = (
   { id }: StoredDesign,
   text: string,
@@ -44,7 +44,7 @@ const propose = (
     }
   })
 
-/** In the colours and fonts of the company, which are legible on each other. */
+/** Proposes the company's colors and fonts, in readable combinations. */
 function proposeBrand({ world }: Turn, design: StoredDesign): Answer | null {
   const kit = world
     .use(items)
@@ -59,7 +59,7 @@ function proposeBrand({ world }: Turn, design: StoredDesign): Answer | null {
   )
 }
 
-/** One object that is named moves alone, else all of the page. */
+/** Animates only the object that is named, or else the whole page. */
 function proposeMotion(design: StoredDesign, sentence: string): Answer {
   const index = Number(/\bpage (\d+)/.exec(sentence)?.[1] ?? 1) - 1
   const name = /\bobject (\w+)/.exec(sentence)?.[1]

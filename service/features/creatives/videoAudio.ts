@@ -45,7 +45,7 @@ const MUSIC_MS = 4000
 const WORDS_PER_SECOND = 2.3
 const UNMIXED = 'The local service can’t mix sound, so the new version is as silent as the old one.'
 
-/** What is spoken in a video, and what is heard beneath it. */
+/** The speech in a video, and the sound behind it. */
 export default function videoAudio(world: World) {
   const { videoAt, briefOf, renders, film } = world.use(videos)
   const library = world.use(files)
@@ -142,7 +142,7 @@ export default function videoAudio(world: World) {
     return { success: true, message: 'Removed here. The file stays in My Files.' }
   })
   return {
-    /** A recording of this script that somebody has listened to. */
+    /** Adds a recording of this script that is already approved. */
     approved({ id, name }: StoredItem, script: string): Take {
       const seconds = secondsOf(script)
       return takes.add({

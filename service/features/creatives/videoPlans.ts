@@ -16,7 +16,7 @@ export interface Shot {
   reference_file_id?: number | null
   scene_index?: number | null
   speaker_visible?: boolean
-  /** The number that its pictures show. */
+  /** The number that the shot's images show. */
   picture: number
 }
 
@@ -57,7 +57,7 @@ export interface TimelineChange extends Omit<ShotChange, 'direction' | 'seconds'
 const SHOT_SECONDS = 4
 const PICTURES = 12
 
-/** The shots of a brief: its scenes, else as many as its length has room for. */
+/** The shots of a brief: its scenes, or else as many as fit its length. */
 export function planOf(brief: VideoProject, sample: boolean): Plan {
   const seconds = sample ? 8 : brief.duration
   const count = sample ? 1 : Math.min(PICTURES, Math.max(1, Math.ceil(seconds / SHOT_SECONDS)))
@@ -93,7 +93,7 @@ export function planOf(brief: VideoProject, sample: boolean): Plan {
   }
 }
 
-/** Numbers them anew, one after the other. */
+/** Renumbers the shots and puts them one after the other. */
 export function inOrder(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
   let start = 0
   const placed = shots.map((shot, index): Shot => {
@@ -104,7 +104,7 @@ export function inOrder(shots: readonly Omit<Shot, 'index' | 'start'>[]) {
   return { shots: placed, seconds: start }
 }
 
-/** What was typed about one shot. */
+/** Applies the user's changes to one shot. */
 export function withShotChange(plan: Plan, change: ShotChange): Plan {
   const shots = plan.shots.map((shot) =>
     shot.index === change.shot
@@ -123,7 +123,7 @@ export function withShotChange(plan: Plan, change: ShotChange): Plan {
   return { ...plan, ...inOrder(shots) }
 }
 
-/** These shots show something else from now on. */
+/** Gives these shots new images. */
 export const withNewPictures = (plan: Plan, numbers: readonly number[]): Plan => ({
   ...plan,
   shots: plan.shots.map((shot) =>
@@ -131,7 +131,7 @@ export const withNewPictures = (plan: Plan, numbers: readonly number[]): Plan =>
   ),
 })
 
-/** Shots that are added, replaced, taken out or moved. */
+/** Adds, replaces, removes or moves a shot. */
 export function withTimelineChange(plan: Plan, change: TimelineChange): Plan {
   const { action, shot, position = shot, ...looks } = change
   const shots: Shot[] = [...plan.shots]
@@ -153,7 +153,7 @@ export function withTimelineChange(plan: Plan, change: TimelineChange): Plan {
   return { ...plan, ...inOrder(shots) }
 }
 
-/** What is made anew can be told from what was there. */
+/** Returns another image, so that a new version can be told from the old one. */
 const another = (picture: number) => (picture + 5) % PICTURES || PICTURES
 
 const sentences = (script: string) =>

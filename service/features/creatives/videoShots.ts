@@ -20,7 +20,7 @@ interface Still {
 
 const STILL_MS = 4000
 
-/** Help with a change of one shot: its words, and how it would look. */
+/** Helps with changing a single shot: with its description, and with a preview image. */
 export default function videoShots(world: World) {
   const { videoAt, renders } = world.use(videos)
   const library = world.use(files)

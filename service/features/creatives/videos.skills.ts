@@ -41,7 +41,7 @@ const skills: Skill[] = [
     },
   },
   {
-    // What isn't saved can't be changed from here: it gets words to paste.
+    // An unsaved brief can't be changed from here, so the answer has text to paste.
     pattern: /^help me brainstorm this unsaved video brief\b[^]*?\btitle: ([^\n]+)/i,
     answer: (_turn, title) =>
       drafted(

@@ -35,7 +35,7 @@ async function setUp() {
       `${method} /api/creatives/${path}`,
       json ? { ...json, editor_version: 7 } : undefined,
     )
-    // Whatever takes its time is done at once.
+    // Finish all pending jobs immediately.
     for (let turn = 0; turn < 5; turn++) await Promise.resolve()
     setTimeout(world.jobs.finishAll)
     const { status, body } = await answering
@@ -68,7 +68,7 @@ async function setUp() {
   }
 }
 
-test('a video is planned, confirmed and made, and a press after a lost answer orders nothing twice', async () => {
+test('a video is planned, confirmed and rendered, and a retry after a lost response orders it only once', async () => {
   const { studio, said, made, lose, world } = await setUp()
   const before = made().length
   startVideo(studio)
@@ -94,7 +94,7 @@ test('a video is planned, confirmed and made, and a press after a lost answer or
   expect(made()).toHaveLength(before + 1)
 })
 
-test('what is typed while a plan is made stays, and the samples can be opened', async () => {
+test('text that is typed while a video is planned is kept, and the samples can be opened', async () => {
   const { studio, said, world } = await setUp()
   const harbor = world
     .use(videos)
@@ -118,7 +118,7 @@ test('what is typed while a plan is made stays, and the samples can be opened', 
   expect(said.at(-1)).toContain('Your plan is ready')
 })
 
-test('a recording reaches its brief, and a change of a shot waits for what is typed', async () => {
+test('a recording is added to its brief, and changing a shot waits for unsaved input', async () => {
   const { studio, made, said, world } = await setUp()
   startVideo(studio, 'full')
   studio.change({ brief: 'A roof', script: 'Dry by tonight.' })
@@ -148,7 +148,7 @@ test('a recording reaches its brief, and a change of a shot waits for what is ty
   await decideRender(studio, shownRender(studio.getState())!, 'confirm')
   const clip = made()[0]!.id
 
-  // Somebody has gone back to the movie and is typing about it.
+  // The user has returned to the movie and is typing about it.
   chooseVersion(studio, movie.id)
   studio.set({ awaitedClip: { render: clip, shot: 1 } })
   openShotEdit(studio, movie, planOf(movie)!.shots[0]!)

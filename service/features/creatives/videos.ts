@@ -67,13 +67,16 @@ const PLAN_MS = 1000
 const RENDER_MS = 10_000
 const WORKING = ['queued', 'rendering', 'attention']
 
-/** Videos: their briefs, plans and footage. Words in a brief play what can go wrong: "demo partial". */
+/**
+ * Videos with their briefs, plans and footage. Words in a brief simulate problems, for example
+ * "demo partial".
+ */
 export default function videos(world: World) {
   const briefs = world.use(items)
   const library = world.use(files)
   const chats = world.use(conversations)
   const renders = world.table<Render>({ item: 'render', sort: (one, other) => other.id - one.id })
-  /** Each brief has a conversation of its own. */
+  /** The conversation of each brief. */
   const threads = new Map<number, number>()
 
   const videoAt = (id: unknown, revision?: unknown): StoredItem => {
@@ -134,7 +137,7 @@ export default function videos(world: World) {
     const { rows, pagination } = pageOf(found, query, 24)
     return { files: rows, pages: pagination.last_page }
   })
-  /** Which numbered picture a stored video shows at a moment. */
+  /** Which numbered image a stored video shows at which time. */
   const pictures = new Map<number, { number: number; seconds: number }[]>()
   const frame = (id: string | undefined, at: number) => {
     const { content } = library.get(id)
@@ -209,7 +212,7 @@ export default function videos(world: World) {
     return { render: recordOf(render), message: 'Your plan is ready. Review it, then confirm.' }
   })
 
-  /** A version to be confirmed; `source` is the one that it goes on from. */
+  /** Creates a version that the user has to confirm. `source` is the version that it continues. */
   function plan(
     item: StoredItem,
     production_plan: Plan,
@@ -234,7 +237,7 @@ export default function videos(world: World) {
     })
   }
 
-  /** What becomes of a version that is there already. */
+  /** The plan for continuing an existing version. */
   function goOn(source: Render, order: Partial<Order>): Plan {
     const { clip_review: _, timeline_source: __, ...earlier } = source.preview.production_plan
     const kept = { ...earlier, lip_sync_redo: false }
@@ -291,7 +294,7 @@ export default function videos(world: World) {
     return { render: { ...recordOf(queued), conversation } }
   })
 
-  /** Shot by shot, then the movie. */
+  /** Renders one shot after the other, then the movie. */
   function make(id: number, done: () => void) {
     const { shots } = renders.get(id).preview.production_plan
     shots.forEach((shot, index) => {
@@ -378,7 +381,7 @@ export default function videos(world: World) {
   }
 
   return {
-    /** Runs once somebody comes to the studio: My Files has no films before. */
+    /** Runs when somebody first opens the studio. Before that, My Files has no videos. */
     whenVisited: (begin: () => void) => void waiting.push(begin),
     briefs,
     renders,

@@ -3,7 +3,7 @@ import conversations from '../chat/conversations.ts'
 
 const MAX = 12
 
-/** What the last answer lists, else its first sentence: for "Put this on my list". */
+/** The items in the last answer, or else its first sentence. Needed for "Put this on my list". */
 export function pointsAbove({ world, threadId }: Turn): string[] {
   const said = world.use(conversations).messages(threadId)
   const answer = said.findLast(({ role }) => role === 'assistant')?.message ?? ''
@@ -12,7 +12,7 @@ export function pointsAbove({ world, threadId }: Turn): string[] {
   return (lines.length > 0 ? lines : [sentence]).map(titleIn).filter(Boolean).slice(0, MAX)
 }
 
-/** The name that a line begins with says enough; links and marks are left out. */
+/** The name at the beginning of a line is enough. Links and formatting are removed. */
 const titleIn = (line: string) =>
   (/^\*\*(.+?)\*\*:/.exec(line)?.[1] ?? line)
     .replaceAll(/\[([^\]]*)\]\([^)]*\)/g, '$1')

@@ -39,7 +39,8 @@ const skills: Skill[] = [
     answer(turn) {
       const points = pointsAbove(turn)
       if (points.length > 0) return addAll(turn, points)
-      // The next steps of a meeting are known there.
+      // Sentences that begin with "turn" are about the next steps of a meeting, which other skills
+      // know.
       if (/^turn\b/i.test(turn.text)) return null
       return askFirst(['what should I write down'], (later, title) => add(later, { title }), {
         isToDo: true,
@@ -135,7 +136,7 @@ const openTasks = ({ world }: Turn) =>
     .all()
     .filter(({ completed_at }) => !completed_at)
 
-/** "Buy tape and buy glue" are two, "buy tape and glue" is one. */
+/** "Buy tape and buy glue" are two tasks, "buy tape and glue" is one. */
 const NEXT_TASK = /(?:\s*[,;\n]\s*)+(?:and )?| and (?=\p{Ll}+ \p{L})/u
 
 function addAll(turn: Turn, titles: readonly string[]): Answer {
@@ -165,14 +166,14 @@ const dueIn = ({ due_date }: DailyTask) =>
 
 function write(turn: Turn, { title: said = '', ...input }: Partial<DailyTask>): DailyTask {
   const due_date = comingOf(withoutException(said))?.to ?? null
-  // "For Monday: call Dana".
+  // "For Monday: call Dana" has its time before the colon.
   const [when = '', words] = said.split(/: (.+)/)
   const title = words && !withoutTimes(withoutException(when)) ? words : said
   return turn.world.use(dailyTasks).add({ title, due_date, ...input })
 }
 
 /**
- * What is said may fit another task only half, so that one is asked about first. Without any the
+ * If the text only partly matches a task, the user is asked first. If there is no match, the
  * sentence may be about something else.
  */
 function withTask(

@@ -3,7 +3,7 @@ import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import dailyTasks from './tasks.ts'
 
-test('tasks keep the order that they are given, and new ones go to the end of their group', async () => {
+test('tasks keep their manual order, and new ones go to the end of their priority group', async () => {
   const world = createWorld([dailyTasks])
   const table = world.use(dailyTasks)
   const titles = () =>
@@ -19,7 +19,7 @@ test('tasks keep the order that they are given, and new ones go to the end of th
   expect(titles()).toEqual([papers!.title, call!.title, 'Order paint', moved.title])
 })
 
-test('the counts follow what is checked off and cleared', async () => {
+test('task counts change when tasks are checked off and cleared', async () => {
   const world = createWorld([dailyTasks])
   const [first] = world.use(dailyTasks).all()
   await ask(world, `PATCH /api/daily-tasks/${first!.id}/toggle`)

@@ -7,21 +7,24 @@ export interface DailyTask {
   title: string
   priority: (typeof PRIORITIES)[number]
   completed_at: string | null
-  /** The place within the priority, from the top. */
+  /** Position within the priority, from the top. */
   sort_order: number
   due_date: string | null
 }
 
 const PRIORITIES = ['high', 'medium', 'low'] as const
 
-/** The user's list for today. The assistant adds to it: `world.use(dailyTasks).add({ title })`. */
+/**
+ * The user's task list for today. The assistant adds to it with `world.use(dailyTasks).add({ title
+ * })`.
+ */
 export default function dailyTasks(world: World): Table<DailyTask> {
   let lastPlace = 0
   const tasks = world.table<DailyTask>({
     item: 'task',
     sample: SAMPLE,
     blank: { priority: 'medium', completed_at: null, due_date: null },
-    // New tasks, and those that change their priority, go to the end of their group.
+    // New tasks, and tasks whose priority has changed, go to the end of their group.
     save: (task, known) =>
       task.priority === known?.priority ? task : { ...task, sort_order: ++lastPlace },
     check: {

@@ -41,7 +41,7 @@ export const TASKS: Topic = {
         }
       },
     },
-    // What is said may fit another task only half, so these ask first.
+    // These ask first, because the text may only partly match the task.
     {
       pattern: /\b(?:delete|remove)\b/i,
       answer: (_turn, { id, title }) =>

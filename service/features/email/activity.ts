@@ -5,7 +5,7 @@ import integrations from '../integrations/integrations.ts'
 import { LETTERS, type Letter } from './letters.ts'
 import emailTriage, { type Review } from './reviews.ts'
 
-/** What the monitoring of the inboxes tells on the dashboard, and what the user has looked at. */
+/** The dashboard's section on monitored inboxes, and what the user has reviewed there. */
 export default function emailActivity(world: World) {
   const { reviewsOf } = world.use(emailTriage)
   const [office, estimates] = world.use(integrations).mailboxes.all()
@@ -14,7 +14,7 @@ export default function emailActivity(world: World) {
 
   const section = () => ({
     connections: watched.map(({ uuid, label, email_address }) => ({ uuid, label, email_address })),
-    // All mailboxes of the sample hold the same letters: one review tells them once.
+    // All sample mailboxes have the same emails, so only one review is shown.
     runs: watched
       .flatMap(({ uuid }) => reviewsOf(uuid))
       .filter(({ job }) => job.state !== 'running')
@@ -33,7 +33,7 @@ export default function emailActivity(world: World) {
         message: 'Checked every 15 minutes.',
         last_checked_at: daysFromNow(0, '07:05'),
       },
-      // One wasn't checked for a while.
+      // One inbox hasn't been checked for a while.
       {
         uuid: estimates?.uuid,
         watch_count: 1,
@@ -86,7 +86,7 @@ const runOf = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review)
   }
 }
 
-/** The newest that matter, each with why it does: urgent ones first, then whoever waits longest. */
+/** The newest important emails, each with the reason. Urgent ones come first, then the oldest. */
 const ITEMS = LETTERS.slice(0, 4)
   .toSorted(
     (a, b) =>

@@ -19,7 +19,7 @@ interface Cleanup {
     | 'paused'
     | 'cancelled'
     | 'completed'
-  /** Grows with each step: a choice holds for the state that it was made in. */
+  /** Incremented with each step. A choice only applies to the revision that it was made for. */
   revision: number
   unread_only: boolean
   older_than_days: number
@@ -27,7 +27,7 @@ interface Cleanup {
   example_subject: string
   groups: Group[]
   batch: Batch | null
-  /** Where it goes on after a pause. */
+  /** The status to continue with after a pause. */
   paused: 'scanning' | 'moving' | 'restoring' | null
   moved: number
   restored: number
@@ -44,7 +44,7 @@ interface Group {
 interface Batch {
   action: string
   destination_label: string
-  /** How many go from each group. */
+  /** Number of emails to move, by group. */
   counts: Record<string, number>
 }
 
@@ -60,7 +60,7 @@ const MOVE_MS = 6000
 const GROUPS_PER_PAGE = 4
 const ITEMS_PER_PAGE = 20
 
-/** Tidies an old folder in batches that somebody has approved. */
+/** Cleans up an old folder in batches that the user has approved. */
 export default function emailCleanup(world: World) {
   const { mailbox } = world.use(integrations)
   const { settingsOf } = world.use(emailManagement)
@@ -73,7 +73,7 @@ export default function emailCleanup(world: World) {
     sort: (a, b) => b.id - a.id,
   })
 
-  /** Begins what takes a while, and what follows from it. */
+  /** Starts a step that takes a while, and continues when it is done. */
   const work = (id: number, status: 'scanning' | 'moving' | 'restoring') => {
     jobs.get(id)?.cancel()
     runs.change(id, { status, paused: null })

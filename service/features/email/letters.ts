@@ -1,7 +1,7 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 
-/** An email as it lies in a mailbox, with what a review makes of it. */
+/** An email in a mailbox, with the result of its review. */
 export interface Letter {
   from_name: string
   from_email: string
@@ -121,7 +121,7 @@ const NEWSLETTERS = [
   ['Van & Road', 'service@vanroad.example', 'Your winter check is due'],
 ] as const
 
-/** The newest first. */
+/** Newest first. */
 export const LETTERS: Letter[] = [
   ...written,
   ...Array.from({ length: 19 }, (_, index) => {
@@ -147,7 +147,7 @@ export const LETTERS: Letter[] = [
   ...letter,
 }))
 
-/** The folders of every mailbox: their value is their path. */
+/** Folders of every mailbox. Their values are their paths. */
 export const MAIL_FOLDERS = [
   'Inbox',
   'Requests',
@@ -167,7 +167,7 @@ export const MAIL_FOLDERS = [
   delimiter: '/',
 }))
 
-/** What an old folder holds, by sender. */
+/** Contents of an old folder, by sender. */
 export const OLD_MAIL = [
   ['Roofers Weekly', 'news@roofersweekly.example', 412, 'Newsletters'],
   ['Tool Market', 'offers@toolmarket.example', 236, 'Promotions'],

@@ -22,7 +22,7 @@ export interface InboxSettings {
   folders: Record<string, string>
   writing_style: string
   version: number
-  /** The setting that each acknowledgement was given for. */
+  /** The setting that each consent was given for. */
   consents: Record<string, string>
 }
 
@@ -31,7 +31,7 @@ interface MailboxAction {
   inbox: string
   action: string
   status: string
-  /** Grows with each change: a decision names the state that it was made on. */
+  /** Incremented with each change. A decision has to name the revision that it is based on. */
   revision: number
   subject: string
   summary: string
@@ -70,7 +70,7 @@ interface Followup {
   done: boolean
 }
 
-/** What the assistant may do in the mailboxes, and what it did or waits to do. */
+/** What the assistant can do in the mailboxes, and its past and pending actions. */
 export default function emailManagement(world: World) {
   const { inboxes, mailbox } = world.use(integrations)
   const triage = world.use(emailTriage)
@@ -289,7 +289,7 @@ export default function emailManagement(world: World) {
     return carryOut(id)
   })
 
-  /** Does in the other tools what the action is about. */
+  /** Performs an action in the other tools that it affects. */
   function carryOut(id: number) {
     const { action, item, folder, part, project_id } = actions.get(id)
     if (action === 'task' && item)
@@ -417,7 +417,7 @@ export default function emailManagement(world: World) {
 
   return {
     settingsOf,
-    /** Puts a letter into the Drafts folder of the inbox that the user has named, or else of the first. */
+    /** Saves a letter as a draft in the inbox that the user has named, or else in the first one. */
     keepDraft(wish: string, letter: Pick<MailboxAction, 'subject' | 'sender' | 'content'>) {
       const [first, ...others] = managed()
       const inbox = others.find(({ label }) => wish.includes(label)) ?? first
@@ -433,7 +433,7 @@ export default function emailManagement(world: World) {
       carryOut(id)
       return inbox
     },
-    /** A style that was accepted counts like one that was typed. */
+    /** A style that the user has accepted is saved like one that was typed. */
     applyStyle(uuid: string, writing_style: string, version: unknown) {
       const known = settingsOf(uuid)
       if (version !== known.version)
@@ -449,7 +449,7 @@ const MOVES = ['move', 'archive', 'junk', 'trash']
 const needsConsent = (action: string, mode: Mode = 'off') =>
   mode !== 'off' && (mode === 'automatic' || MOVES.includes(action))
 
-/** An acknowledgement holds for one mode and one folder. */
+/** A consent only applies to one mode and one folder. */
 const consentFor = (
   { permissions, folders }: Pick<InboxSettings, 'permissions' | 'folders'>,
   action: string,

@@ -53,7 +53,10 @@ type Sender = Pick<Letter, 'from_name' | 'from_email'>
 
 const [whitfield, milton] = CUSTOMERS
 
-/** How mail is reviewed, who always counts, and what the user wants to be told of. */
+/**
+ * How emails are reviewed, which senders always matter, and what the user wants to be notified
+ * about.
+ */
 export default function emailPreferences(world: World) {
   const { mailboxes, mailbox } = world.use(integrations)
   const book = world.use(contacts)
@@ -255,7 +258,7 @@ export default function emailPreferences(world: World) {
     })
   }
 
-  /** Makes a rule or a watch of what was decided about the sender of an email. */
+  /** Creates a rule or a watch from the user's decision about the sender of an email. */
   function decide(action: string, { from_name, from_email }: Sender) {
     const isSame = (address: string) => address.toLowerCase() === from_email.toLowerCase()
     if (action === 'priority_watch') {
@@ -284,7 +287,7 @@ export default function emailPreferences(world: World) {
     rules,
     watches,
     decide,
-    /** As a new review of this inbox lists it. */
+    /** Sorts an email like a new review of this inbox does. */
     sort(letter: Letter, inbox: string) {
       const isHere = ({ inboxes: [only = inbox] }: PriorityWatch) =>
         only.toLowerCase() === inbox.toLowerCase()

@@ -20,7 +20,7 @@ const check = async (asked: object) => {
 }
 const found = (uuid: string) => world.use(emailTriage).reviewOf(uuid)
 
-test('what is decided about a sender stands in the preferences, once', async () => {
+test('a decision about an email sender is saved in the preferences only once', async () => {
   const uuid = await check({})
   const [item] = found(uuid).items as [ReviewItem]
   const decide = (action: string) =>
@@ -41,17 +41,20 @@ test.each([
   ['always_skip', 'useful', { category: 'skipped', is_priority_watch: false }],
   ['always_show', 'skipped', { category: 'useful', is_priority_watch: false }],
   ['priority_watch', 'skipped', { category: 'priority', is_priority_watch: true }],
-])('after “%s” the next review sorts this sender by it', async (action, category, expected) => {
-  const uuid = await check({})
-  const item = found(uuid).items.find((it) => it.category === category && it.from_email)!
-  await ask(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
-  const next = found(await check({ count: 99 })).items
-  const fromSender = next.filter(({ from_email: it }) => it === item.from_email)
-  expect(fromSender.length).toBeGreaterThan(0)
-  for (const letter of fromSender) expect(letter).toMatchObject(expected)
-})
+])(
+  'after the decision “%s”, the next email review sorts the sender accordingly',
+  async (action, category, expected) => {
+    const uuid = await check({})
+    const item = found(uuid).items.find((it) => it.category === category && it.from_email)!
+    await ask(world, `POST ${PATH}/runs/${uuid}/items/${item.id}/sender-action`, { action })
+    const next = found(await check({ count: 99 })).items
+    const fromSender = next.filter(({ from_email: it }) => it === item.from_email)
+    expect(fromSender.length).toBeGreaterThan(0)
+    for (const letter of fromSender) expect(letter).toMatchObject(expected)
+  },
+)
 
-test('a watch for one inbox says nothing of another', async () => {
+test('a priority watch for one inbox doesn’t affect other inboxes', async () => {
   const [first, second] = world.use(integrations).mailboxes.all()
   const isOther = (it: ReviewItem) => it.from_email && !it.is_priority_watch
   const { from_email } = found(await check({})).items.find(isOther)!
@@ -68,7 +71,7 @@ test('a watch for one inbox says nothing of another', async () => {
   expect([await isWatched(first?.uuid), await isWatched(second?.uuid)]).toEqual([false, true])
 })
 
-test('a correction is undone', async () => {
+test('correcting the category of an email can be undone', async () => {
   const uuid = await check({})
   const [item] = found(uuid).items as [ReviewItem]
   const before = item.category
@@ -83,7 +86,7 @@ test.each([
   [{ topic: 'gutters', count: 2, read_state: 'all' }, 'Messages with topic “gutters”'],
   [{ description: 'somebody who writes about gutters', read_state: 'all' }, /^Messages with desc/],
   [{ count: 3, folder_mode: 'inbox' }, 'Newest unread, Inbox'],
-])('a stopped review of %o is repeated as it was', async (asked, label) => {
+])('a stopped email review of %o can be repeated with the same settings', async (asked, label) => {
   const uuid = await check(asked)
   const { items, count } = found(uuid)
   expect(items.length).toBeGreaterThan(0)
@@ -98,7 +101,7 @@ test.each([
   expect(again.items.map(({ subject }) => subject)).toEqual(items.map(({ subject }) => subject))
 })
 
-test('only a check for the same mail in the same place gets the one at work', async () => {
+test('a new email check only reuses a running one for the same emails and folders', async () => {
   const asked = { folder_mode: 'selected', folders: ['Forms'], read_state: 'unread' }
   const first = await check(asked)
   expect(await check(asked)).toBe(first)
@@ -106,7 +109,7 @@ test('only a check for the same mail in the same place gets the one at work', as
   expect(await check({ ...asked, read_state: 'all' })).not.toBe(first)
 })
 
-test('what the panel gives as an example becomes a watch until tonight', async () => {
+test('the panel’s example for a priority watch creates one that ends tonight', async () => {
   say(world, 'Watch for Apple’s email about our app review today.')
   const { body } = await ask(world, 'GET /api/email-preferences')
   const [watch] = (body['priority_watches'] as { display_name: string }[]).filter(

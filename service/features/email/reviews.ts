@@ -12,14 +12,14 @@ import leadTracker from '../lead-tracker/leads.ts'
 import { LETTERS, MAIL_FOLDERS, type Letter } from './letters.ts'
 import emailPreferences from './preferences.ts'
 
-/** A review of one mailbox, with what it has found. */
+/** A review of one mailbox, with its results. */
 export interface Review {
   id: number
   uuid: string
   mailbox: Pick<Mailbox, 'uuid' | 'label' | 'email_address' | 'provider'>
   scope: 'newest' | 'search'
   scope_label: string
-  /** How it ended, once it has. */
+  /** How the review has ended. */
   outcome: 'ready' | 'partial' | 'failed' | 'stopped'
   job: Pick<Job, 'state' | 'progress' | 'startedAt' | 'cancel'>
   created_at: string
@@ -35,7 +35,7 @@ export interface ReviewItem extends Letter {
   ordinal: number
   is_priority_watch: boolean
   conversation: Conversation
-  /** Its categories before each correction. */
+  /** The categories before each correction. */
   corrected: Letter['category'][]
 }
 
@@ -75,7 +75,7 @@ const daysLater = (letter: Letter, days: number): Letter => ({
   received_at: new Date(Date.parse(letter.received_at) + days * DAY * 60_000).toISOString(),
 })
 
-/** Reviews of the mail that has come in: which mailboxes can be read, and what was found. */
+/** Reviews of incoming emails: which mailboxes can be read, and what was found. */
 export default function emailTriage(world: World) {
   const { mailboxes, inboxes, mailbox } = world.use(integrations)
   const { say } = world.use(conversations)
@@ -131,7 +131,9 @@ export default function emailTriage(world: World) {
     return item
   }
 
-  /** Ends by itself, and tells the conversation that it was started in. */
+  /**
+   * Starts a review. When it is done, it adds a message to the conversation that it was started in.
+   */
   function start(mailbox: Mailbox, input: Partial<Review>): Review {
     const job = world.job(TAKES_MS, () => tell(review.uuid))
     const review = reviews.add({ mailbox, job, ...input })
@@ -167,7 +169,7 @@ export default function emailTriage(world: World) {
       count,
     })
   }
-  /** What was searched for, or else the newest. */
+  /** Reviews the emails that match the request, or else the newest ones. */
   const begin = (box: Mailbox, thread_id: number | null, asked: Partial<CheckRequest>) => {
     const filters = filtersOf(asked)
     if (filters.length === 0) return newest(box, thread_id, asked)
@@ -210,7 +212,7 @@ export default function emailTriage(world: World) {
       letters: LETTERS.filter((_, index) => ![0, 4, 6, 8].includes(index)),
     },
   ]
-  // Each review has read what was new on its day.
+  // Each sample review covers the emails that were new on its day.
   for (const { days, letters = LETTERS, ...review } of saved)
     reviews.add({
       ...review,
@@ -218,7 +220,10 @@ export default function emailTriage(world: World) {
       items: itemsFrom(letters.map((letter) => daysLater(letter, days))),
     })
   let hasBegun = false
-  /** One is at work when the inbox is first looked at, and nobody else sees it before. */
+  /**
+   * Starts a review when the inbox is first opened, so that one is running then. Other features
+   * don't see it before.
+   */
   const beginFirst = () => {
     if (!hasBegun && estimates) newest(estimates, null)
     hasBegun = true
@@ -438,10 +443,10 @@ export default function emailTriage(world: World) {
   return {
     itemOf: (uuid: unknown, id: unknown) => itemOf({ uuid: String(uuid), id }),
     reviewOf: (uuid: unknown) => find(String(uuid)),
-    /** Those of one mailbox that hold something, the newest first. */
+    /** The reviews of one mailbox that have results, newest first. */
     reviewsOf: (uuid: string) =>
       reviews.all().filter(({ mailbox: box, items }) => box.uuid === uuid && items.length > 0),
-    /** Reviews the user's usual inbox for a conversation. */
+    /** Reviews the user's default inbox for a conversation. */
     start: (threadId: number) =>
       newest(mailboxes.all().find((it) => it.is_default_email) ?? mailbox(null), threadId),
     underWay: () => reviews.all().filter(isRunning),
@@ -509,7 +514,9 @@ const filtersOf = (asked: Partial<CheckRequest>): [string, string][] =>
     return words ? [[name, words]] : []
   })
 
-/** What is looked for, and where: the same for two requests that find the same. */
+/**
+ * What to look for, and where. Two requests that find the same emails have the same result here.
+ */
 const wishOf = (asked: Partial<CheckRequest>) => {
   const { folder_mode = 'saved', folders = [], read_state = 'all' } = asked
   return JSON.stringify([filtersOf(asked), folder_mode, folders, read_state])
@@ -524,7 +531,7 @@ const countsOf = ({ items }: Review) => {
   }
 }
 
-/** Where a review at work is, from the time that has passed. */
+/** The stage of a running review, based on the elapsed time. */
 function progressOf({ job, items }: Review) {
   const share = Math.max(0, Math.min(1, (job.progress - 0.3) / 0.6))
   const done = Math.floor(share * items.length)
@@ -621,7 +628,7 @@ function recordOf(item: ReviewItem, { mailbox }: Review) {
     message_url: app ? `${app.mail_app_url}/${item.id}` : '',
     message_link_label: app?.mail_app_label ?? '',
     mailbox: 'Inbox',
-    // Each review that finds it says the same.
+    // The same in every review that includes this email.
     message_id: `<${item.subject.toLowerCase().replace(/\W+/g, '-')}@${mailbox.provider}.example>`,
     attachments: {
       has_attachments: attachments.length > 0,

@@ -45,7 +45,8 @@ const skills: Skill[] = [
     answer({ world, text }, reason = 'in a meeting') {
       const said = text.replace(/\bhalf an hour\b/i, '30 minutes')
       const [, count = '4', unit = 'hour'] = /\bfor (\w+) (hour|minute)s?\b/i.exec(said) ?? []
-      // "Until three", "for a day or two": the assistant answers for no longer than it was asked to.
+      // "Until three" and "for a day or two" are unclear, and the assistant must not answer emails
+      // for longer than the user wants.
       const isUnclear = /\b(?:until|till|(?:minute|hour|day|week)s?)\b/i.test(reason)
       if (isUnclear || !(numberOf(count) > 0)) return null
       const isHours = unit.toLowerCase() === 'hour'
@@ -178,7 +179,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Email Joan Milton that the estimate is ready',
-    // Names begin with a capital, whatever the rest of the sentence does.
+    // Case-sensitive, because names begin with a capital letter.
     pattern:
       /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|[Ss]end(?= .+ an e?mail\b)|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?:(?:,|,? and)? \p{Lu}\p{L}+)*)(?: an e?mail)?(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
     answer(turn, to = '', link = 'that', words = '') {

@@ -2,7 +2,7 @@ import { wordMatcher, wordsOf } from '../../assistant/words.ts'
 import type { Letter } from './letters.ts'
 import type { PriorityWatch, SenderRule } from './preferences.ts'
 
-/** A letter as a new review lists it, by what was decided about its sender. */
+/** Sorts an email for a new review, based on the decisions about its sender. */
 export function sortLetter(
   letter: Letter,
   rules: readonly SenderRule[],
@@ -15,7 +15,7 @@ export function sortLetter(
     watch.last_matched_at = new Date().toISOString()
   }
   const meant = rules.filter((it) => !it.archived && isFrom(letter, it.sender_pattern))
-  // An address says more than its domain.
+  // A rule for an address takes precedence over one for its domain.
   const rule = meant.find((it) => it.match_type === 'exact') ?? meant[0]
   if (rule) rule.hit_count++
   const action = watch ? 'always_show' : rule?.action
@@ -33,7 +33,7 @@ export function sortLetter(
   }
 }
 
-/** By its sender, its topic, or both where the watch has both. */
+/** Compares the sender or the topic, or both if the watch has both. */
 function isWatched(letter: Letter, { archived, email_enabled, ...watch }: PriorityWatch): boolean {
   const { targets, watch_options: options } = watch
   const about = wordsOf(options.topic)
@@ -45,7 +45,7 @@ function isWatched(letter: Letter, { archived, email_enabled, ...watch }: Priori
   )
 }
 
-/** Whether a name, an address or a domain is the sender's. */
+/** Whether the text is the name, the address or the domain of the sender. */
 function isFrom({ from_name, from_email }: Letter, wanted: string): boolean {
   const [pattern, name, email] = [wanted, from_name, from_email].map((it) =>
     it.trim().toLowerCase(),

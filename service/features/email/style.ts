@@ -13,7 +13,7 @@ interface Style {
 
 const READS_MS = 5000
 
-/** Suggests how somebody writes, from a few letters that they have sent. */
+/** Suggests a description of the user's writing style, from a few emails that they have sent. */
 export default function emailStyle(world: World) {
   const { mailbox } = world.use(integrations)
   const { settingsOf, applyStyle } = world.use(emailManagement)

@@ -13,7 +13,9 @@ interface Letter {
   text: string
 }
 
-/** A letter in the answer, which goes to the Drafts folder after a yes. Sending it is the user's. */
+/**
+ * Shows a letter in the answer, and saves it as a draft once the user agrees. The user sends it.
+ */
 export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter): Answer {
   let content = text
   const answer = drafted(`This would go to ${to}, about “${subject}”:`, text, (_turn, changed) => {
@@ -28,12 +30,12 @@ export function offerDraft({ text: wish }: Turn, { to, subject, text }: Letter):
   })
 }
 
-/** "The permit, and ask for a date" is about the permit. */
+/** Of "the permit, and ask for a date", only the permit is the subject. */
 const ASKING = /,? and ask for (.+)/i
 
 /**
- * The same to people who may be among the contacts, in a sentence that the user has given. Further
- * wishes change the letter: "Mention that we have time on Friday".
+ * Drafts a letter to people who may be among the contacts, from the user's own sentence. Further
+ * requests change the letter, for example "Mention that we have time on Friday".
  */
 export const writeTo = (
   turn: Turn,
@@ -82,7 +84,7 @@ function letterFor(
   return offerDraft(turn, { to, subject: headline(subject.replace(ASKING, '')), text })
 }
 
-/** "That we start on Monday" is said as it stands, "and ask for a date" with who asks. */
+/** "That we start on Monday" is used as it is. "And ask for a date" becomes a question. */
 export function bodyOf(wish: string, link: string, words: string): string {
   const said = words.replace(ASKING, '. Could you also send us $1?')
   if (/^["“]?thank\b/i.test(wish)) return `thank you for ${said}`
@@ -91,7 +93,7 @@ export function bodyOf(wish: string, link: string, words: string): string {
   return `I’m writing about ${said === words ? `${words}. [What you want to say]` : said}`
 }
 
-/** Whoever has this name comes before those who work for somebody that is called so. */
+/** A person with this name takes precedence over people who work for a company with this name. */
 export function contactCalled({ world }: Turn, name: string) {
   const all = world.use(contacts).all()
   const [called] = calledSo(all, name, nameOf)

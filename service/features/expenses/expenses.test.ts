@@ -37,23 +37,26 @@ test.each([
   ['Date,Amount', 'USD 45.10', '200.00-'],
   ['Date,Amount', '+45.10', '−200.00'],
   ['Date,Debit,Credit', '45.10,', ',200.00'],
-])('a statement with %s tells spending from income', async (headings, spent, earned) => {
-  const world = createWorld([expenses])
-  await bringIn(world, `${headings}\n2026-12-01,${spent}\n2026-12-02,${earned}`)
-  const read = world
-    .use(expenses)
-    .entries.all()
-    .filter(({ source }) => source === 'statement')
-  expect(read).toMatchObject([
-    { type: 'income', amount: 200 },
-    { type: 'expense', amount: 45.1 },
-  ])
-})
+])(
+  'a bank statement with %s distinguishes expenses from income',
+  async (headings, spent, earned) => {
+    const world = createWorld([expenses])
+    await bringIn(world, `${headings}\n2026-12-01,${spent}\n2026-12-02,${earned}`)
+    const read = world
+      .use(expenses)
+      .entries.all()
+      .filter(({ source }) => source === 'statement')
+    expect(read).toMatchObject([
+      { type: 'income', amount: 200 },
+      { type: 'expense', amount: 45.1 },
+    ])
+  },
+)
 
 test.each([
   ...['05.12.2026', '5.12.26', '12/05/2026', 'Dec 5, 2026', '2026-12-05'],
   ...['2026-12-05T23:30:00Z', '2026-12-05 10:30', '12/05/2026 10:30 AM', '05.12.2026, 10:30'],
-])('in a statement, %s is the fifth of December', async (written) => {
+])('the date %s in a bank statement is read as December 5', async (written) => {
   const world = createWorld([expenses])
   const lines = ['Account, 4417', '', 'Date;Description;Amount', `${written};Slate;1.250,00`]
   await bringIn(world, lines.join('\r\n'))
@@ -64,7 +67,7 @@ test.each([
   })
 })
 
-test('a day above 12 tells that the month comes second, and a balance is no expense', async () => {
+test('a day above 12 shows that a bank statement puts the day first, and balances are skipped', async () => {
   const world = createWorld([expenses])
   const lines = ['05/12/2026,Slate,45.10', '24/12/2026,Tape,20', 'Balance 3,,65.10', 'Dec 5,Glue,4']
   const read = await bringIn(world, ['Date,Description,Amount', ...lines].join('\n'))
@@ -74,7 +77,7 @@ test('a day above 12 tells that the month comes second, and a balance is no expe
   expect(days).toEqual(['2026-12-24', '2026-12-05'])
 })
 
-test('what one person has brought in is new to the next', async () => {
+test('a bank statement that one user has imported is new for another user', async () => {
   const world = createWorld([expenses])
   const statement = 'Date,Description,Amount\n2026-12-01,Harbor Café,4.20'
   await bringIn(world, statement)
@@ -83,7 +86,7 @@ test('what one person has brought in is new to the next', async () => {
   expect(await bringIn(world, statement)).toMatchObject({ imported: 1, already_imported: false })
 })
 
-test('a checklist of receipts says which are missing', async () => {
+test('the checklist of receipts marks the missing ones', async () => {
   const world = createWorld([team])
   const { id } = world.use(expenses).entries.add({ amount: 18, vendor: 'Pier Parking' })
   const { body } = await ask(world, 'POST /api/budget/receipts/export', { format: 'csv' })
@@ -96,7 +99,7 @@ test('a checklist of receipts says which are missing', async () => {
   expect(world.use(receipts).receiptsOf(id)).toEqual([])
 })
 
-test('a statement enters nothing that an earlier one has entered', async () => {
+test('importing a bank statement skips the entries of earlier statements', async () => {
   const world = createWorld([expenses])
   const { entries } = world.use(expenses)
   const coffee = '2026-12-01,Harbor Café,4.20'
@@ -113,22 +116,25 @@ test.each([
   ['Northyard 1,250.00', 'Northyard', 1250],
   ['Image 2026-12-24 at 10.15.32', '', null],
   ['Scan 24.12.2026', '', null],
-])('a receipt that is called %s is from “%s”, over %s', async (name, vendor, amount) => {
-  const world = createWorld([receipts])
-  const body = new FormData()
-  body.set('files[]', new File(['photo'], `${name}.jpg`, { type: 'image/jpeg' }))
-  const headers = { 'X-CSRF-TOKEN': world.csrfToken }
-  const answer = await world.answer(
-    new Request('http://local/api/budget/receipts', { method: 'POST', headers, body }),
-  )
-  expect(await answer.json()).toMatchObject({ extraction: { vendor, amount } })
-})
+])(
+  'a receipt with the file name %s is read as vendor “%s” and amount %s',
+  async (name, vendor, amount) => {
+    const world = createWorld([receipts])
+    const body = new FormData()
+    body.set('files[]', new File(['photo'], `${name}.jpg`, { type: 'image/jpeg' }))
+    const headers = { 'X-CSRF-TOKEN': world.csrfToken }
+    const answer = await world.answer(
+      new Request('http://local/api/budget/receipts', { method: 'POST', headers, body }),
+    )
+    expect(await answer.json()).toMatchObject({ extraction: { vendor, amount } })
+  },
+)
 
-test('the assistant tells only what is known of an expense', () => {
+test('the assistant only reports what is known about an expense', () => {
   const world = createWorld([expenses])
   say(world, 'I spent 1.250,00 on slate')
   expect(say(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')
-  // A day that is still to come was meant a year ago.
+  // A date that is still to come means the one a year ago.
   const day = new Date(daysFromNow(40))
   const said = day.toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
   say(world, `I spent $84 on hooks on ${said}`)
@@ -139,7 +145,7 @@ test('the assistant tells only what is known of an expense', () => {
   )
 })
 
-test('an expense that was sent to Finance twice costs the company once', async () => {
+test('an expense that was submitted to Finance twice is counted once', async () => {
   const world = createWorld([team])
   const enter = (id: number) => signIn(world.use(session), { user: { id } })
   const total = async () => {

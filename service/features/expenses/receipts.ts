@@ -10,7 +10,7 @@ import session from '../app/session.ts'
 import expenses, { ALL, csvOf, daysOf, isSpent, listOf, type Expense } from './expenses.ts'
 import { MATERIALS } from './sample.ts'
 
-/** What the service reads from a receipt; whoever has bought it checks that. */
+/** What the service has read from a receipt. The user checks it. */
 interface Reading {
   vendor: string
   amount: number | null
@@ -29,7 +29,7 @@ interface Receipt {
   files: File[]
   extraction: Reading
   entry_id: number | null
-  /** What its files hold, to know them again. */
+  /** Fingerprint of the content of its files, to recognize duplicates. */
   print: string
 }
 
@@ -141,7 +141,7 @@ export default function receipts(world: World) {
     return { success: true, message: 'Saved to My Expenses.' }
   })
 
-  /** The receipts of these expenses, for whoever does the books. */
+  /** Exports the receipts of these expenses for bookkeeping. */
   const exportOf = async (format: string, listed: readonly Expense[]) => {
     const copies = table
       .all()
@@ -192,7 +192,7 @@ async function zipOf(files: { name: string; file: File }[]): Promise<File> {
   return new File([bytes], 'receipts.zip', { type: 'application/zip' })
 }
 
-/** "northyard 1,118.40.jpg" tells what it is about. Nothing is read from the photo itself. */
+/** Reads the file name "northyard 1,118.40.jpg". Nothing is read from the photo itself. */
 function readName(name: string): Reading {
   const words = name.replace(/\.\w+$/, '')
   const amount = TOTAL.exec(words)?.[0]
@@ -205,7 +205,7 @@ function readName(name: string): Reading {
   )
 }
 
-/** Cameras and chats name a photo after its time: "Image 2026-12-24 at 10.15.32" has no total. */
+/** Cameras and chats name photos after the time: "Image 2026-12-24 at 10.15.32" has no total. */
 const TOTAL = /(?<!\d)(?<!\d[-.,:])\d+(?:[.,]\d{3})*[.,]\d{2}(?![-.,:]?\d)/
 
 const UNSEEN =
@@ -228,7 +228,7 @@ const reading = (
   ...more,
 })
 
-/** Of 25 receipts four wait to be looked at. */
+/** Of 25 receipts, four still have to be reviewed. */
 const LINKED = 21
 const DRAFTS = [
   reading('Northyard', 42.6, MATERIALS, 'Downpipe clips'),
@@ -249,7 +249,7 @@ const sampleOf = (extraction: Reading): Partial<Receipt> => {
 
 const SVG = 'image/svg+xml'
 
-/** A slip of paper from a till. */
+/** Draws a sales receipt. */
 function drawn({ vendor, amount, currency, description, transaction_date }: Reading): string {
   const total = `${(amount ?? 118.4).toFixed(2)} ${currency}`
   const line = (y: number, text: string, size = 15) =>

@@ -11,7 +11,7 @@ export const MATERIALS = 'Materials'
 export const VANS = 'Vans & fuel'
 const TOOLS = 'Tools'
 
-/** This month's expenses come to 84, 85 and 101 % of the first three limits. */
+/** This month's expenses are 84, 85 and 101 % of the first three limits. */
 export const CATEGORIES: Partial<ExpenseCategory>[] = [
   { name: MATERIALS, color: '#0ea5a4', budget_limit: 7500 },
   { name: VANS, color: '#f59e0b', budget_limit: 800 },
@@ -23,7 +23,7 @@ export const CATEGORIES: Partial<ExpenseCategory>[] = [
   { name: 'Other' },
 ]
 
-/** The date so many days ago, but never before the first of this month. */
+/** The date this many days ago, but not before the first of this month. */
 function thisMonth(days: number): string {
   const [day, first] = [dateFromNow(-days), `${dateFromNow(0).slice(0, 8)}01`]
   return day < first ? first : day
@@ -73,7 +73,7 @@ export const EXPENSES: Partial<Expense>[] = [
     [17, 78.4, 'Quay Road Fuel', VANS, 'Diesel, large van'],
     [20, 3570, 'Whitfield Homes', 'Other', 'Deposit for the roof', income],
   ]),
-  // The weeks before, for the trend and for all dates.
+  // Entries of the weeks before, for the trend and for the total of all dates.
   ...expensesOf(
     maya.id,
     [31, 38, 45, 52, 59, 66, 73, 80].flatMap((days, index): Line[] => [

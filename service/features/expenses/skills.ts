@@ -26,7 +26,7 @@ const skills: Skill[] = [
       `^(?:i(?: have|[’']ve)?(?: just)? )?(?:spen[dt]|paid) (${SUM} (?:on|for) .+)$`,
       'i',
     ),
-    // "$84 on diesel, $12 on coffee" are two.
+    // "$84 on diesel, $12 on coffee" are two expenses.
     answer: (turn, spent = '') =>
       together(
         spent.split(NEXT_SUM).map((each) => {
@@ -111,10 +111,13 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** "35 for gloves", "lunch at the harbor, $12.50". Of two sums nobody knows which is meant. */
+/**
+ * Reads "35 for gloves" and "lunch at the harbor, $12.50". With two amounts, it is unclear which
+ * one is meant.
+ */
 function addOne(turn: Turn, type: string, said: string): Answer {
   const words = withoutTimes(said)
-  // "35 for gloves and 20 for tape" are two.
+  // "35 for gloves and 20 for tape" are two expenses.
   const parts = words.split(/, and |, | and /i)
   if (parts.length > 1 && parts.every((part) => sumsIn(part).length === 1))
     return together(parts.map((part) => addOne(turn, type, part)))
@@ -122,7 +125,7 @@ function addOne(turn: Turn, type: string, said: string): Answer {
   if (!sum || others.length > 0)
     return askFirst([said ? 'how much was it' : 'what was it, and how much'], (later, told) => {
       const [, cost] = SUM_ALONE.exec(told) ?? []
-      // Dollars, where it is a number alone.
+      // A number without a currency means dollars.
       const both = said ? cost && `${cost.replace(/^[\d.,]+$/, '$$$&')} for ${said}` : told
       return both && /\d/.test(both) ? addOne({ ...later, text: turn.text }, type, both) : null
     })
@@ -137,7 +140,7 @@ function addOne(turn: Turn, type: string, said: string): Answer {
 
 const sumsIn = (words: string): string[] => words.match(MARKED) ?? words.match(PLAIN) ?? []
 const MARKED = /[$€] ?\d[\d.,]*|\d[\d.,]*(?: ?[$€]| (?:dollar|euro)s?\b)/gi
-/** Of "2 boxes for 35" it is the last one. */
+/** Of "2 boxes for 35", the last number is the amount. */
 const PLAIN =
   /^\d[\d.,]*(?= (?:for|on|at|from) |$)|(?<= )\d[\d.,]*$|(?<![\w.,])\d+[.,]\d\d(?![\w.,])/g
 const EDGES = /^(?:[\s,:]|(?:for|of|on)\b)+|(?:[\s,:]|\b(?:for|of))+$/gi
@@ -167,7 +170,10 @@ function entriesIn({ world }: Turn, text: string) {
 }
 const spentIn = (turn: Turn, text: string) => entriesIn(turn, text).filter(isSpent)
 
-/** "On fuel in November": by what was bought and where, else by category or job. */
+/**
+ * Answers "on fuel in November". Searches for the item and the vendor first, then for the category
+ * or job.
+ */
 function tellSpent(turn: Turn, words = ''): Answer | null {
   const about = withoutTimes(words.replace(TIME, ''))
     .replace(/ ?\bsince$/i, '')

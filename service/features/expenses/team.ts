@@ -19,7 +19,7 @@ import expenses, {
 } from './expenses.ts'
 import receipts from './receipts.ts'
 
-/** Expenses as they were when somebody sent them to Finance. */
+/** Expenses as they were when the user submitted them to Finance. */
 interface Submission {
   id: number
   user_id: number
@@ -87,7 +87,7 @@ export default function team(world: World) {
     entry_count: entries.length,
     totals: totalsOf(entries),
   })
-  /** The owner's own expenses and whatever the team has submitted. */
+  /** The owner's own expenses, and everything that the team has submitted. */
   const overview = (days: Days) => [
     ...own(days, OWNER.id)
       .filter(isSpent)
@@ -144,7 +144,7 @@ export default function team(world: World) {
   world.on('POST /api/budget/team/submissions/:id/withdraw', ({ params }) => {
     submissions.change(find(params.id).id, { status: 'withdrawn' })
   })
-  /** What an export for the team covers: whole submissions, else the overview. */
+  /** What an export for the team includes: whole submissions, or else the overview. */
   const covered = ({ submission_ids, ...days }: Partial<Days & { submission_ids: number[] }>) => {
     if (submission_ids) return entriesOf(submission_ids.map(find))
     if (!isFinance()) throw refuse(403, 'Only Finance can see the team’s expenses.')
@@ -171,10 +171,10 @@ export default function team(world: World) {
   })
 }
 
-/** "2026-12-22 16:20:00", as the service writes times. */
+/** "2026-12-22 16:20:00", the format in which the service sends times. */
 const writtenTime = (time: string) => time.slice(0, 19).replace('T', ' ')
 
-/** What was sent twice is one expense all the same, as it was in the first of these. */
+/** An expense that was submitted twice counts once, as it was in the first submission. */
 function entriesOf(sent: readonly Submission[]) {
   const all = sent.flatMap(({ entries }) => entries)
   return all.filter(({ id }, index) => all.findIndex((other) => other.id === id) === index)

@@ -2,7 +2,10 @@ import { randomUUID } from 'node:crypto'
 import { refuse, type World } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
 
-/** Files are deleted only after a review of what depends on them, which each deletion has to prove. */
+/**
+ * Files can only be deleted after a review of what depends on them. Each deletion has to confirm
+ * that review.
+ */
 export default function fileDeletion(world: World) {
   const stored = world.use(files)
   const confirmations = new Map<number, string>()

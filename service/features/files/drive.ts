@@ -1,6 +1,6 @@
 import { refuse, type World } from '../../world/world.ts'
 
-/** The user's cloud drive, of which the service sees only the files that were picked for it. */
+/** The user's cloud drive. The service only sees the files that were picked for it. */
 export default function drive(world: World) {
   let token = ''
 

@@ -21,17 +21,20 @@ export interface StoredFile {
   origin: 'uploads' | 'outputs'
   archived: boolean
   status: 'stored' | 'quarantined'
-  /** The service can't answer questions about it before this has ended. */
+  /**
+   * The job that reads the file. Until it has ended, the service can't answer questions about the
+   * file.
+   */
   reading: Pick<Job, 'state'> | null
-  /** Whether it knows the whole text, or finds single parts of it. */
+  /** Whether the service knows the whole text, or can only find parts of it. */
   index: 'whole' | 'parts'
   review: { id: number; status: string; risk: string; findings: number } | null
-  /** Made in one go with others of the same name. */
+  /** The same for files that were created together. */
   group: string | null
-  /** The versions of one page. */
+  /** The same for all versions of a page. */
   series: string | null
   madeFrom: number[]
-  /** Why it can't be deleted, and what would lose access to it. */
+  /** Why the file can't be deleted, and what would lose access to it. */
   inUse: string[]
   mentions: string[]
 }
@@ -40,7 +43,7 @@ const PAGE = 12
 const INDEXING_MS = 1200
 const MINUTE = 60_000
 
-/** Everything that was uploaded or made here. One whose name says "damaged" can't be read. */
+/** All uploaded and created files. Files with "damaged" in their name can't be read. */
 export default function files(world: World): Table<StoredFile> {
   const table = world.table<StoredFile>({
     item: 'file',
@@ -89,7 +92,7 @@ export default function files(world: World): Table<StoredFile> {
     const found = all
       .filter((file) => matchesQuery(file, query))
       .toSorted(orderOf(query.get('sort')))
-    // A file that is asked for by its id leads the first page.
+    // A file that is requested by its ID comes first on the first page.
     const focus = found.findIndex(({ id }) => id === Number(query.get('focus_file_id')))
     if (focus > 0) found.unshift(...found.splice(focus, 1))
     const { rows, pagination } = pageOf(found, query, PAGE)
@@ -191,14 +194,14 @@ export default function files(world: World): Table<StoredFile> {
   return table
 }
 
-/** The films of the samples share one. Nobody here takes any out of those that are uploaded. */
+/** All sample videos share one preview image. Uploaded videos have none here. */
 export function posterOf({ content, reading }: StoredFile): Response {
   if (!content.type.startsWith('video/')) throw refuse(404, 'This file isn’t a video.')
   if (reading) throw refuse(404, 'There’s no preview image for this video.')
   return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
 }
 
-/** What the service knows of a file's text. */
+/** What the service knows about the text of a file. */
 export function documentOf({ content, reading, index }: StoredFile) {
   const pending = reading?.state === 'running'
   const failed = !pending && /damaged/i.test(content.name)

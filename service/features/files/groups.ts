@@ -1,6 +1,6 @@
 import { fileNameExtension } from '../../../src/files/upload/extensions.ts'
 
-/** The file types that people can choose from, by file extension. */
+/** The file types that users can choose from, with their file extensions. */
 const GROUPS = {
   image: 'png jpg jpeg gif webp heic svg psd',
   pdf: 'pdf',
@@ -14,7 +14,7 @@ const GROUPS = {
 
 export const FILE_KINDS = Object.keys(GROUPS)
 
-/** "image" and "image_png" for a picture; "other" for what has no group. */
+/** "image" and "image_png" for a PNG image. "other" for files that belong to no group. */
 export function groupsOf({ name }: File): string[] {
   const extension = fileNameExtension(name)
   const [group = 'other'] =
@@ -22,6 +22,6 @@ export function groupsOf({ name }: File): string[] {
   return [group, `${group}_${extension.replace('jpeg', 'jpg')}`]
 }
 
-/** Whether the service can read it. */
+/** Whether the service can read the text of the file. */
 export const isText = (name: string) =>
   ['pdf', 'document', 'spreadsheet', 'presentation'].includes(groupsOf({ name } as File)[0]!)

@@ -27,7 +27,7 @@ const MAX_CHAPTERS = 20
 const skills: Skill[] = [
   {
     example: 'Create a PDF about our warranty',
-    // What belongs to a plan is made of the plan.
+    // Files about a plan are created from the plan.
     pattern:
       /^((?:create|generate|make|prepare|put|save|write)\b(?!.*\bplan\b).*\b(?:pdf|word (?:document|file)|spreadsheet|excel|powerpoint|presentation|slides)\b.*)$/i,
     answer(turn, wish = '') {
@@ -77,7 +77,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** What is multiplied, for what a calculator can be about. */
+/** The values that a calculator multiplies, by its subject. */
 const FIELDS: readonly [pattern: RegExp, fields: readonly string[]][] = [
   [/\b(?:areas?|surfaces?)\b/i, ['Length', 'Width']],
   [/\b(?:costs?|prices?)\b/i, ['Quantity', 'Price each']],
@@ -122,7 +122,7 @@ echo implode("\\n", $lines);
 const ask = (extension: string): Answer =>
   askFirst(['what should it be about'], (later, words) => write(later, words, extension))
 
-/** What is attached, for another program. */
+/** Converts the attached file for another program. */
 const convert = (turn: Turn, { title, content }: StoredFile, extension: string): Answer => ({
   steps: ['Reading your documents…'],
   text: 'I’m writing it.',
@@ -135,7 +135,7 @@ const convert = (turn: Turn, { title, content }: StoredFile, extension: string):
   },
 })
 
-/** Made of all records that are about the subject. What nobody has written down yet stands in brackets. */
+/** Creates a file from all records about the subject. Missing information is put in brackets. */
 function write(turn: Turn, subject: string, extension: string): Answer {
   const about = subject.replace(/^(?:the |our |my |an? )+/i, '')
   const title = capitalized(about)
@@ -164,7 +164,7 @@ function recordsAbout({ world }: Turn, subject: string, most: number): readonly 
   const all = topic
     ? choose(topic, topic.entries(world), readRequest(subject)).entries.slice(0, 5 * most)
     : []
-  // "Overdue invoices" are a tool's own, and nothing that mentions them.
+  // "Overdue invoices" means the records themselves, not others that mention them.
   const isKind = (word: string) => topic?.pattern.test(word) || topic?.states?.includes(word)
   if (topic && wordsOf(subject).every(isKind)) return all
   const readable = TOPICS.filter(({ missing }) => !missing?.(world))
@@ -180,7 +180,7 @@ function recordsAbout({ world }: Turn, subject: string, most: number): readonly 
 const factsOf = ({ facts = {} }: Entry) =>
   Object.entries(facts).flatMap(([name, value]) => (value ? [`${name}: ${value}`] : []))
 
-/** With a column for each fact. */
+/** A table with a column for each fact. */
 function tableOf(entries: readonly Entry[]): string {
   const names = [...new Set(entries.flatMap(({ facts = {} }) => Object.keys(facts)))]
   const rows = entries.map(({ title, is, on, facts = {} }) => [
@@ -197,7 +197,7 @@ const chapterOf = (entry: Entry) =>
     .filter(Boolean)
     .join('\n')
 
-/** The rows of a table in an answer, or its lines. */
+/** The rows of a table in an answer, or else its lines. */
 const rowsIn = (answer: string) =>
   writeCsv(
     answer

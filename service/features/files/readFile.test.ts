@@ -4,7 +4,7 @@ import { createWorld } from '../../world/world.ts'
 import files from './files.ts'
 import { readFile } from './readFile.ts'
 
-test('a table with its title above has all its columns', async () => {
+test('a table with a title above it is read with all its columns', async () => {
   const text = 'Winter prices\nItem;Price;Unit\nSlate;94,50;piece'
   const file = createWorld([])
     .use(files)

@@ -10,7 +10,7 @@ import { documentOf, type StoredFile } from './files.ts'
 const MAX_ROWS = 12
 const MAX_LETTERS = 1200
 
-/** What is attached, one after the other. */
+/** Reads the attached files, one after the other. */
 export function readFiles(files: readonly StoredFile[], question: string): Answer | null {
   const [first, ...others] = files.map((file) => readFile(file, question))
   const next = { files }
@@ -27,7 +27,7 @@ export function readFiles(files: readonly StoredFile[], question: string): Answe
   }
 }
 
-/** What a file says to a question, or else how it begins. */
+/** Answers a question from the text of a file, or else shows how it begins. */
 export function readFile(file: StoredFile, question: string): Answer {
   const { content } = file
   const name = linkTo(file)
@@ -50,7 +50,7 @@ export function readFile(file: StoredFile, question: string): Answer {
   }
 }
 
-/** What only one of them says, line by line. */
+/** Lists the lines that only one of the files has. */
 export function compareFiles(files: readonly StoredFile[]): Answer {
   return {
     steps: ['Reading your documents…'],
@@ -75,7 +75,7 @@ export function compareFiles(files: readonly StoredFile[]): Answer {
 const linkTo = ({ id, title, content }: StoredFile) =>
   `[${title ?? content.name}](/api/files/${id}/download)`
 
-/** Without the name of the file, and without what asks for all of it. */
+/** The question without the file name, and without words that ask for the whole file. */
 const questionWords = (question: string, { title, content }: StoredFile) =>
   wordsOf(question)
     .filter((word) => !`${title} ${content.name} ${WHOLE}`.toLowerCase().includes(word))
@@ -91,7 +91,7 @@ function textIn(name: string, text: string): string {
 }
 
 function tableOf([head = [], ...rows]: string[][]): string {
-  // A title may stand above the columns.
+  // There may be a title above the columns.
   const width = Math.max(head.length, ...rows.map(({ length }) => length))
   const line = (cells: string[]) =>
     `| ${Array.from({ length: width }, (_, at) => cells[at] ?? '').join(' | ')} |`

@@ -7,7 +7,7 @@ import type { StoredFile } from './files.ts'
 
 type Sample = Partial<StoredFile> & {
   days: number
-  /** Names of the files that it was made from. */
+  /** Names of the files that it was created from. */
   from?: string[]
   isBeingRead?: boolean
 }
@@ -34,7 +34,7 @@ export const PRICES =
   'Item,Price,Unit\nShingles,94,bundle\nZinc flashing,USD 12.50,piece\nClay ridge tiles,EUR 4.20,piece\nCopper nails,18,box'
 export const ORDER = 'item, price, unit, count\nShingles, 99, bundle, 56\nFlashing, 14, piece, 12'
 
-/** From the oldest on. */
+/** Oldest first. */
 export const SAMPLES: Sample[] = [
   {
     days: -410,

@@ -5,12 +5,12 @@ import files, { documentOf, type StoredFile } from './files.ts'
 const PREPARING_MS = 1200
 
 /**
- * Files on their way in: at once, or as drafts of a message that is still being written. One whose
- * name says "damaged" is stored, but can't be read.
+ * Uploads files immediately, or as drafts for a message that the user is still writing. Files with
+ * "damaged" in their name are stored, but can't be read.
  */
 export default function uploads(world: World) {
   const stored = world.use(files)
-  /** The stored files of drafts, by the token that the app made up. */
+  /** IDs of the files in drafts, by the token that the app has generated. */
   const drafts = new Map<string, number>()
 
   function store(content: File): StoredFile {
@@ -108,7 +108,7 @@ const UPLOAD_POLICY = {
   },
 }
 
-/** An export holds years of conversations. */
+/** An export can contain years of conversations. */
 const CHAT_IMPORT_POLICY = {
   limits: { max_files: 1, max_each_bytes: 500 * MB, max_total_bytes: 500 * MB },
   formats: { extensions: ['json', 'zip'], accept: '.json,.zip' },

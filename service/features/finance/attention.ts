@@ -8,7 +8,7 @@ import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import people, { financeRights } from '../users/people.ts'
 
-/** Something in the books that wants attention. */
+/** An item in the accounts that needs attention. */
 export interface FinanceItem {
   id: number
   item_uuid: string
@@ -26,7 +26,7 @@ export interface FinanceItem {
   provider_url: string | null
 }
 
-/** What the company's accounts say. */
+/** Data from the company's accounts. */
 export default function finance(world: World) {
   const facts = world.use(session)
   const { isConnected, service } = world.use(integrations)
@@ -126,13 +126,13 @@ export default function finance(world: World) {
   })
 }
 
-/** The expense that waits for an approval. */
+/** The expense that is waiting for approval. */
 export const CARD_FEE = { amount: 31.4, description: 'Card fee, invoice 2032' }
 const FEE_ID = 'FEE-2032'
 
 const PROVIDERS = ['quickbooks', 'square', 'paypal', 'stripe']
 
-/** What is read from each connected service. */
+/** Data that is read from each connected service. */
 const READS = [
   'finance.invoice.overdue.list',
   'finance.invoice.due_soon.list',
@@ -163,7 +163,7 @@ const APPROVALS = [
   },
 ]
 
-/** Reads that a provider refused. */
+/** Data that a provider has refused to return. */
 const GROUPS = [
   {
     group_id: 'square-payments',

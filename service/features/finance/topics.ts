@@ -30,7 +30,7 @@ export const INVOICES: Topic = {
   entries(world) {
     const desk = world.use(finance)
     return [
-      // What waits for an approval is owed by nobody.
+      // Items that are waiting for approval aren't owed by anybody.
       ...desk
         .all()
         .filter((it) => !desk.approvals().some(({ resource_id }) => resource_id === it.resource_id))
@@ -105,7 +105,7 @@ export const topics: readonly Topic[] = [
     acts: [
       {
         pattern: /\b(?:approve|preview|decide)\b/i,
-        // It shows first what would be approved.
+        // Shows what would be approved before anything is approved.
         tells: true,
         answer(turn, { id }) {
           const proposal = turn.world
@@ -154,7 +154,7 @@ export const topics: readonly Topic[] = [
   INVOICES,
 ]
 
-/** What is approved is what was shown. */
+/** Only what was shown is approved. */
 function askApproval(
   turn: Turn,
   { pending_uuid, resource_id }: { pending_uuid: string; resource_id: string },

@@ -5,7 +5,7 @@ import reminders from '../reminders/reminders.ts'
 import goals, { BLANK_OUTPUT, nextCheckOf, type StoredGoal } from './goals.ts'
 import type { GoalRecord } from './progress.ts'
 
-/** What comes with an action; each takes its own few. */
+/** The data of an action. Each action only uses a few of these fields. */
 type Data = Partial<
   Pick<
     StoredGoal,
@@ -34,7 +34,7 @@ type Data = Partial<
   }
 >
 
-/** All that can be done with a goal goes to one address. */
+/** All actions on a goal use the same endpoint. */
 export default function goalActions(world: World) {
   const planTable = world.use(plans)
   const table = world.use(goals)
@@ -56,7 +56,7 @@ export default function goalActions(world: World) {
     }
   }
 
-  /** Puts a reading into the log that feeds the goal. */
+  /** Adds a reading to the log that provides the goal's values. */
   function log({ source }: StoredGoal, { value, note, recorded_at, unit }: Data): string {
     if (!source || !planTable.find(source.plan_id))
       throw refuse(422, 'The linked log is unavailable.')

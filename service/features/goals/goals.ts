@@ -10,7 +10,7 @@ import { GOALS, historyOf } from './sample.ts'
 export interface StoredGoal {
   id: number
   revision: number
-  /** Grows with each write: the goal that was touched last stands first. */
+  /** Incremented with each write, because the goal that was changed last is listed first. */
   touched: number
   title: string
   outcome: string
@@ -22,10 +22,10 @@ export interface StoredGoal {
   metric_start: number | null
   metric_target: number | null
   steps: { id: number; title: string; completed: boolean; task_id: number | null }[]
-  /** The newest first. */
+  /** Newest first. */
   history: GoalRecord[]
   outputs: StoredOutput[]
-  /** The log of a plan that its readings come from. */
+  /** The log in a plan that the readings come from. */
   source: { plan_id: number; log: string } | null
   support_mode: 'asked' | 'briefings' | 'scheduled'
   support_help: string[]
@@ -35,11 +35,14 @@ export interface StoredGoal {
   quiet_end: number
   check_bell: boolean
   check_email: boolean
-  /** What the last change can be taken back to, and the reading that it put into a plan. */
+  /**
+   * The state before the last change, and the reading that the change has added to a plan. For
+   * "Undo".
+   */
   before: { goal: Partial<StoredGoal>; entry: string | null } | null
 }
 
-/** Work that serves a goal, there already or still to be made. */
+/** Work that supports a goal. It exists already, or still has to be created. */
 export interface StoredOutput {
   id: number
   kind: string
@@ -49,13 +52,13 @@ export interface StoredOutput {
   context: string
   error_message: string
   resource_id: number | null
-  /** The step that a task is made for. */
+  /** The step that a task is created for. */
   step_id: number | null
 }
 
 const PAGE = 10
 
-/** What everybody wants to reach. Nobody else sees it. */
+/** The users' goals. Nobody else can see them. */
 export default function goals(world: World) {
   let writes = 0
   const planTable = world.use(plans)
@@ -91,7 +94,7 @@ export default function goals(world: World) {
     if (isDeleted) write(goal.id, () => ({ status: 'deleted' }))
   }
 
-  /** The readings in the log of a plan, the newest first; null when it is gone. */
+  /** The readings in a plan's log, newest first. Null if the log no longer exists. */
   function logOf({ source }: StoredGoal): GoalRecord[] | null {
     const plan = source && planTable.find(source.plan_id)
     const all = plan ? planTable.entriesOf(plan.id) : []
@@ -152,7 +155,7 @@ export default function goals(world: World) {
   const isStepDone = ({ task_id, completed }: StoredGoal['steps'][number]) =>
     task_id === null ? completed : Boolean(tasks.find(task_id)?.completed_at)
 
-  /** A goal as everybody reads it. */
+  /** A goal as it is sent to the app. */
   function recordOf(goal: StoredGoal) {
     const { before, source: _, touched: __, support_help, history, ...facts } = goal
     const graphics = graphicsOf(goal)
@@ -191,7 +194,7 @@ export default function goals(world: World) {
     }
   }
 
-  /** Writes a goal, and keeps what it was for "Undo". */
+  /** Changes a goal, and keeps its previous state for "Undo". */
   function write(
     id: number,
     work: (goal: StoredGoal) => Partial<StoredGoal> | void,
@@ -301,7 +304,7 @@ export default function goals(world: World) {
 
 const DAY = 86_400_000
 
-/** They go on at the same distance. */
+/** Missed checks are skipped, and the interval stays the same. */
 export function nextCheckOf({ next_check_at, check_every_days }: StoredGoal): string | null {
   if (!next_check_at) return null
   const [first, distance] = [Date.parse(next_check_at), Math.max(1, check_every_days) * DAY]

@@ -4,7 +4,7 @@ import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
 import goals, { BLANK_OUTPUT, type StoredOutput } from './goals.ts'
 
-/** What ties a goal to other work: what can be linked, and what is made for it. */
+/** How a goal is connected to other work: what can be linked, and what is created for it. */
 export default function goalsLinks(world: World) {
   const table = world.use(goals)
   const planTable = world.use(plans)
@@ -75,7 +75,7 @@ export default function goalsLinks(world: World) {
     const goal = table.get(params.id)
     const output = goal.outputs.find(({ id }) => id === Number(params.output))
     if (!output) throw refuse(404, 'This link no longer exists.')
-    // It may have been made already, and nobody has heard of it.
+    // It may have been created already by a request whose response was lost.
     if (output.status === 'delivered') return
     const { id } =
       output.kind === 'plan'

@@ -1,13 +1,13 @@
-/** Something that was recorded for a goal, by itself or in the log of a plan. */
+/** Something that was recorded for a goal, either directly or in the log of a plan. */
 export interface GoalRecord {
   id: number
-  /** What was done: "note", "progress", "step". */
+  /** What was done, for example "note", "progress" or "step". */
   action: string
   title: string
   note: string
   value: string | null
   unit: string
-  /** Amounts that add up, or a value by itself. */
+  /** Whether the value is added to the others, subtracted, or a separate measurement. */
   mode: 'measurement' | 'add' | 'subtract'
   recorded_at: string | null
   created_at: string
@@ -23,7 +23,7 @@ interface Measured {
 const MAX_POINTS = 240
 const PAIR = /^(\d+(?:\.\d+)?)\s*\/\s*(\d+(?:\.\d+)?)$/
 
-/** The curves that the records draw. */
+/** The data for the goal's charts. */
 export function progressOf(records: readonly GoalRecord[], goal: Measured, name = 'Progress') {
   const readings = records
     .filter(({ value, recorded_at }) => value && recorded_at)
@@ -77,7 +77,7 @@ export function progressOf(records: readonly GoalRecord[], goal: Measured, name 
   }
 }
 
-/** How much of the way is done, in percent. */
+/** Progress from the start to the target, in percent. */
 export const shareOf = (value: number, start: number, target: number): number | null =>
   target === start ? null : Math.round(((value - start) / (target - start)) * 100)
 

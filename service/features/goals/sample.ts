@@ -4,10 +4,10 @@ import type { GoalRecord } from './progress.ts'
 
 type Sample = Partial<Omit<StoredGoal, 'history' | 'steps'>> & {
   title: string
-  /** Days from today, the value and what was said about it. */
+  /** Days from today, the value, and an optional note. */
   readings?: [days: number, value: string, note?: string][]
   steps?: [title: string, completed?: boolean][]
-  /** The log of a plan that feeds it. */
+  /** The log in a plan that the readings come from. */
   log?: { plan: string; title: string }
   isDeleted?: boolean
 }
@@ -22,7 +22,7 @@ const finished = (title: string, days: number): Sample => ({
   ],
 })
 
-/** The newest last. */
+/** Newest last. */
 export const GOALS: Sample[] = [
   finished('Letter both vans', -200),
   finished('Move the office files online', -170),
@@ -101,7 +101,7 @@ export const GOALS: Sample[] = [
   },
 ]
 
-/** The newest first. */
+/** Newest first. */
 export const historyOf = (
   { readings = [], metric_unit = '' }: Sample,
   id: () => number,

@@ -36,7 +36,7 @@ const skills: Skill[] = [
       }),
   },
   {
-    // What the panel gives people as a beginning.
+    // The examples that the panel suggests.
     pattern: /^(.+)$/,
     answer(turn, idea = '') {
       const isKnown = turn.world
@@ -179,7 +179,7 @@ function addTask({ world }: Turn, { id }: StoredGoal, title: string, step?: numb
   }
 }
 
-/** A number is a reading; anything else is kept as a note. */
+/** Saves a number as a reading, and anything else as a note. */
 function record({ world }: Turn, goal: StoredGoal, words = ''): Answer {
   const act = world.use(goalActions)
   const [value] = /\d[\d.,]*/.exec(words) ?? []

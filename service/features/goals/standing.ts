@@ -1,7 +1,7 @@
 import type { World } from '../../world/world.ts'
 import goals, { type StoredGoal } from './goals.ts'
 
-/** How far a goal is: "6 of 10 customers". */
+/** The progress of a goal, for example "6 of 10 customers". */
 export function standingOf(world: World, goal: StoredGoal): string | null {
   const { steps, metric_current, metric_target, metric_unit, text_current } = world
     .use(goals)
@@ -13,7 +13,7 @@ export function standingOf(world: World, goal: StoredGoal): string | null {
   return steps.length > 0 ? `${done} of ${steps.length} steps` : null
 }
 
-/** Its day has passed, or more of its time has gone by than of its way. */
+/** Whether the goal is overdue, or has used a larger share of its time than of its progress. */
 export function isBehind(world: World, goal: StoredGoal): boolean {
   const { target_date, history, status } = goal
   if (status !== 'active' || !target_date) return false

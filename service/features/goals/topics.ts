@@ -73,7 +73,7 @@ function actOnGoal(
   return { text: `“${title}”: ${text}`, events: [changed('goals', Number(id))] }
 }
 
-/** How it has developed, the latest first. */
+/** The latest readings, newest first. */
 const readingsOf = ({ history }: StoredGoal) =>
   history
     .filter(({ value }) => value)

@@ -3,7 +3,7 @@ import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import dashboard from './dashboard.ts'
 
-test('a section that changes gets a new version, and the others keep theirs', async () => {
+test('a dashboard section gets a new version when it changes, and the others keep theirs', async () => {
   const world = createWorld([dashboard])
   const plans = [{ name: 'Storm season' }]
   world.use(dashboard).section('plans', () => plans)

@@ -3,7 +3,7 @@ import session from '../app/session.ts'
 import { dashboardPreferences } from './preferences.ts'
 import { sampleBriefing, sampleSections } from './sample.ts'
 
-/** The home screen's sections, each with a version by which the app notices changes. */
+/** The sections of the home screen. Each has a version by which the app notices changes. */
 export default function dashboard(world: World) {
   const sections = new Map<string, Section>()
   const section = (name: string, read: () => unknown) => {
@@ -37,9 +37,9 @@ export default function dashboard(world: World) {
   return {
     preferences,
     /**
-     * Gives a section from the feature's own records:
-     * `world.use(dashboard).section('plans', () => …)`. Its times must not move by themselves, since
-     * whatever changes in it counts as news.
+     * Adds a section with data from the feature's own records:
+     * `world.use(dashboard).section('plans', () => …)`. Don't include times that change on their
+     * own, because each change counts as an update.
      */
     section,
   }
@@ -47,7 +47,7 @@ export default function dashboard(world: World) {
 
 interface Section {
   read: () => unknown
-  /** As it was when it got its version. */
+  /** The content of the section when it got its version. */
   json: string
   version: number
 }

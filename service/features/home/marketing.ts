@@ -6,8 +6,8 @@ type Marketing = ReturnType<typeof sampleSections>['marketing']
 type Counts = Omit<Marketing, 'actions'>
 
 /**
- * The dashboard's section on campaigns, newsletters and website chats. Each feature counts its own:
- * `world.use(marketing).count('campaigns', () => …)`.
+ * The dashboard's section on campaigns, newsletters and website chats. Each feature adds its own
+ * counts: `world.use(marketing).count('campaigns', () => …)`.
  */
 export default function marketing(world: World) {
   const section: Marketing = sampleSections().marketing

@@ -39,7 +39,7 @@ const MAX_PRESETS = 5
 
 export type DashboardPreferences = ReturnType<typeof dashboardPreferences>
 
-/** How the user has arranged the dashboard. */
+/** The user's layout of the dashboard. */
 export function dashboardPreferences(world: World) {
   let layout = layoutOf('basic')
   let presets: Preset[] = []
@@ -120,7 +120,7 @@ export function dashboardPreferences(world: World) {
   return {
     get,
     calendar: () => calendar,
-    /** Which routines are pinned until the user chooses. */
+    /** Sets the routines that are pinned until the user chooses others. */
     pinAtFirst(read: () => number[]) {
       pinnedAtFirst = read
     },

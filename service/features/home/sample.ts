@@ -5,7 +5,7 @@ const [harborStreet] = JOBS
 const [whitfield, milton] = CUSTOMERS
 const [alder] = SUPPLIERS
 
-/** What the dashboard can show, with the words of its settings. */
+/** The modules of the dashboard, with their texts in the settings. */
 export const MODULES: [key: string, label: string, description: string][] = [
   ['email', 'Email & Priority', 'Messages that matter, and the latest inbox checks'],
   ['calendar', 'Calendar & Reminders', 'What is next in one of your calendars'],
@@ -79,7 +79,9 @@ export const TEMPLATES: Record<string, { label: string; description: string; mod
     },
   }
 
-/** Sections that no feature gives yet, dated from when the world is made. */
+/**
+ * Sections that no feature provides yet. Their dates are relative to when the world was created.
+ */
 export const sampleSections = () => ({
   capabilities: {
     image_generation: true,

@@ -1,26 +1,26 @@
 import { CUSTOMERS, JOBS, PEOPLE } from '../../company/company.ts'
 import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
 
-/** A record of an outside service, and the view that lists it. */
+/** A record of an external service, and the view that lists it. */
 export interface OutsideRecord {
   id: string
-  /** "jobs", or "messages:jobs" for what lies within another record. */
+  /** "jobs", or "messages:jobs" for records that belong to another one. */
   in: string
   name?: string
-  /** Told only when the record is read by itself. */
+  /** Only included when the record is loaded on its own. */
   details?: Record<string, unknown>
   [field: string]: unknown
 }
 
 export interface OutsideSource {
-  /** Its key in the catalogue, where that is another one. */
+  /** The key in the catalog of integrations, if it is a different one. */
   integration?: string
   label?: string
   url?: string
-  /** The views that it has from the start; the first is shown. */
+  /** Views that exist from the start. The first one is displayed. */
   views: readonly string[]
   records: OutsideRecord[]
-  /** What its snapshots tell beside the records. */
+  /** Facts that its snapshots include besides the records. */
   facts?: { coverage?: string; [fact: string]: unknown }
 }
 
@@ -204,7 +204,7 @@ const folder = (place: string, id: string, name: string) => ({
   owner: maya.name,
   updated_at: daysFromNow(-2),
 })
-/** Of some services the records say themselves where they lead. */
+/** In some services, the records contain their own navigation target. */
 const leading = (record: OutsideRecord) => ({
   ...record,
   navigate: { view: 'files', folder_id: record.id },
@@ -248,7 +248,7 @@ const onedrive: OutsideSource = {
   ],
 }
 
-/** A project that nobody has: shown until Procore can be connected. */
+/** A fictional project, which is displayed until Procore can be connected. */
 export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntries(
   [
     ['rfis', 'Which flashing at the parapet?', 'Is the deck to be replaced?'],
@@ -272,7 +272,7 @@ export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntrie
   ]),
 )
 
-/** What is there once it is connected: the same project, of a builder who hires the crew. */
+/** The data once Procore is connected: the same project, for a builder who hires the crew. */
 const procore: OutsideSource = {
   label: 'Riverside Builders',
   url: 'https://procore.example/',
@@ -337,7 +337,7 @@ const zohoPeople: OutsideSource = {
   ],
 }
 
-/** What is looked up live and never kept. */
+/** Data that is always loaded live and never stored. */
 const clio: OutsideSource = {
   url: 'https://clio.example/',
   views: ['matters', 'contacts', 'tasks', 'calendar', 'time', 'documents'],
@@ -432,7 +432,7 @@ const contactsOf = (view: string) =>
     updated_at: daysFromNow(-position),
   }))
 
-/** The outside services, as they would answer if they were asked. */
+/** The external services, with the data that they would return. */
 export const SOURCES: Record<string, OutsideSource> = {
   jobnimbus,
   slack,

@@ -13,7 +13,7 @@ import { SERVICES } from '../integrations/sample.ts'
 import { SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
 import workspaces, { coverageOf, type AskedAction } from './workspaces.ts'
 
-/** Views that list what another one lists too. */
+/** Views that list the same kind of records as another view. */
 const SAME_KIND: Record<string, string> = {
   recent: 'files',
   shared: 'files',
@@ -27,7 +27,7 @@ const kindOf = (scope: string) => {
   return SAME_KIND[view] ?? view
 }
 
-/** The most frequent come first: they are meant when only the service is named. */
+/** The most frequent kinds come first, because they are meant if only the service is named. */
 function kindsOf({ views, records }: OutsideSource): string[] {
   const count = (kind: string) => records.filter((it) => kindOf(it.in) === kind).length
   const kinds = new Set([...records.map((it) => it.in), ...views].map(kindOf))
@@ -36,7 +36,7 @@ function kindsOf({ views, records }: OutsideSource): string[] {
 
 const CALLED: Record<string, string> = { leave: 'absences' }
 
-/** What means these records even where the service isn't named. */
+/** Phrases that mean these records even if the service isn't named. */
 const OTHER_WORDS: Record<string, string[]> = {
   'slack messages': ['mentioned me'],
   'google_drive files': ['my Drive', 'our Drive'],
@@ -54,7 +54,7 @@ const OTHER_WORDS: Record<string, string[]> = {
   'github issues': ['pull request', 'pull requests', 'open an issue', 'summarize issue'],
 }
 
-/** "repositories" is heard in "repository" too, and a folder stands among files. */
+/** "repositories" also matches "repository", and "files" also matches folders. */
 const wordFor = (kind: string) =>
   kind
     .replace(/ies$/, '(?:y|ies)')
@@ -64,7 +64,7 @@ const wordFor = (kind: string) =>
 function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
   const key = source.integration ?? provider
   const known = SERVICES.find(([other]) => other === key)?.[1].name ?? provider
-  // The day of the week is no service.
+  // "Monday" alone is a day of the week, not the service.
   const name = known === 'Monday' ? 'Monday.com' : known
   const records = source.records.filter((it) => kindOf(it.in) === kind)
   return {
@@ -99,7 +99,7 @@ function topicOf(provider: string, source: OutsideSource, kind: string): Topic {
   }
 }
 
-/** Cards stand in lists: in the one that is named, else in the first. */
+/** Each card belongs to a list: the one that is named, or else the first. */
 function listFor({ facts }: OutsideSource, records: readonly OutsideRecord[], sentence: string) {
   const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   if (!records.some((it) => it['list_id'])) return undefined
@@ -135,7 +135,7 @@ const statusesIn = (records: readonly OutsideRecord[]) => [
   ...new Set(records.flatMap((it) => statusOf(it) ?? [])),
 ]
 
-/** As they were saved; what nobody has opened yet, as it is there. */
+/** The records as they were saved. For views that nobody has opened yet, those of the service. */
 function entriesOf(world: World, provider: string, kind: string): Entry[] {
   const { source, views, recordsIn } = world.use(workspaces).workspace(provider)
   const scopes = new Set(source.records.map((it) => it.in).filter((it) => kindOf(it) === kind))
@@ -181,7 +181,7 @@ function entryOf(record: OutsideRecord, me: string): Entry {
   }
 }
 
-/** Nothing changes outside before the user has seen it and says yes. */
+/** Nothing changes in the external service until the user has seen the change and confirmed it. */
 export function propose(turn: Turn, provider: string, what: string, asked: AskedAction): Answer {
   const { prepare, decide, workspace, refresh } = turn.world.use(workspaces)
   const action = prepare(provider, asked)
@@ -194,7 +194,7 @@ export function propose(turn: Turn, provider: string, what: string, asked: Asked
   })
 }
 
-/** What somebody works on until it is done. Files, people and places are only kept. */
+/** Records that can be completed. Files, people and places can't. */
 const WORK = ['tasks', 'cards', 'items', 'jobs', 'issues', 'deals']
 
 function actsOf(provider: string, kind: string, records: readonly OutsideRecord[]): Act[] {
@@ -271,7 +271,7 @@ function actsOf(provider: string, kind: string, records: readonly OutsideRecord[
   return [...always, ...(own ?? [])]
 }
 
-/** One for each kind of record that an outside service has: "Trello cards". */
+/** One topic for each kind of record of an external service, for example "Trello cards". */
 export const topics: readonly Topic[] = Object.entries(SOURCES).flatMap(([provider, source]) =>
   kindsOf(source).map((kind) => topicOf(provider, source, kind)),
 )

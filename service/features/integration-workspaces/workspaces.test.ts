@@ -24,13 +24,13 @@ test.each([
     { action: 'create', scope: 'jobs', arguments: { name: 'Barn', record_type_name: 'Repair' } },
     { in: 'jobs', name: 'Barn', workflow: 'Repair' },
   ],
-])('%s keeps all that was typed: %o', (provider, asked, expected) => {
+])('creating a record in %s keeps all fields: %o', (provider, asked, expected) => {
   const { workspace, prepare, decide } = createWorld([workspaces]).use(workspaces)
   decide(prepare(provider, asked), true)
   expect(workspace(provider).source.records.at(-1)).toMatchObject(expected)
 })
 
-test('a completed task is opened again, and its view is read anew', () => {
+test('a completed task can be reopened, and its view is reloaded', () => {
   const { workspace, prepare, decide } = createWorld([workspaces]).use(workspaces)
   const complete = (completed: boolean) =>
     decide(
@@ -54,6 +54,6 @@ test.each([
   ['Read my saved Teams workspace using scope teams.', /^Microsoft Teams isn’t connected/],
   ['Read my saved Monday workspace using scope boards.', /^Monday\.com isn’t connected/],
   ['Read my saved Zoho People leave view in this personal chat.', /^There are 2 .+ absences/],
-])('“%s” means the service that it names', (text, answer) => {
+])('“%s” is answered for the service that it names', (text, answer) => {
   expect(say(createWorld([workspaces]), text)).toMatch(answer)
 })

@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import { SAMPLE_PROJECT, SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
 
-/** What was read of an outside service the last time, for one of its views. */
+/** The latest snapshot of one view of an external service. */
 interface SavedView {
   scope: string
   descriptor: Descriptor
@@ -19,16 +19,16 @@ type Descriptor = { view: string } & Record<string, string | undefined>
 
 interface AskedView {
   descriptor: Descriptor
-  /** The record that says where it leads, and its view. */
+  /** The record that contains the navigation target, and its view. */
   source_scope: string
   source_record_id: string
 }
 
-/** How much of the service its saved records are. */
+/** Describes how much of the service's data is saved. */
 export const coverageOf = ({ facts }: OutsideSource) =>
   facts?.coverage ?? 'Everything this connection can read.'
 
-/** What somebody wants to change there, before it is approved. */
+/** A change in the external service that still has to be approved. */
 export interface AskedAction {
   action: string
   scope: string
@@ -45,7 +45,7 @@ interface PreparedAction {
   run: () => void
 }
 
-/** The saved records of every outside service that has a workspace, and the writes to them. */
+/** The saved records of all external services that have a workspace, and changes to them. */
 export default function workspaces(world: World) {
   const { isConnected } = world.use(integrations)
 
@@ -301,7 +301,7 @@ const DRIVES = [
   { id: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7b02', name: 'Maya’s own' },
 ]
 
-/** "files:photos": the view, and the innermost place that it is about. */
+/** "files:photos": the view, and the innermost place that it shows. */
 function scopeOf({ view, ...where }: Descriptor): string {
   const within = INNERMOST.map((name) => where[name]).find(Boolean)
   return within ? `${view}:${within}` : view
@@ -342,7 +342,7 @@ const overviewOf = ({ source, views, recordsIn }: Counted): SavedView => {
   }
 }
 
-/** Does at the outside service what was approved, and tells which view it has changed. */
+/** Makes an approved change in the external service, and returns the view that has changed. */
 function carryOut(
   { records, facts }: OutsideSource,
   action: string,
@@ -416,7 +416,10 @@ const SUBJECTS = [
   'selection',
 ]
 
-/** A message to a channel stands among its messages, a job's task among the tasks. */
+/**
+ * A message to a channel is listed among the channel's messages, and the task of a job among the
+ * tasks.
+ */
 function placeOf(action: string, scope: string, subject: OutsideRecord | undefined): string {
   if (action === 'send' && subject?.in === 'channels') return `messages:${subject.id}`
   return { task: 'tasks', page: 'pages', time: 'time', calendar: 'calendar' }[action] ?? scope

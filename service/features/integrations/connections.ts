@@ -5,7 +5,9 @@ import { page } from '../app/signIn.ts'
 import conversations from '../chat/conversations.ts'
 import integrations, { OF_MAILBOXES } from './integrations.ts'
 
-/** The ways to connect, test and disconnect an outside service. Any key or password is right here. */
+/**
+ * Endpoints for connecting, testing and disconnecting external services. Any key or password works.
+ */
 export default function connections(world: World) {
   const { threads } = world.use(conversations)
   const { mailboxes, removeMailbox, closeInbox, service, isConnected, changeService } =
@@ -59,7 +61,7 @@ export default function connections(world: World) {
     return { success: true, message: `${service(key).name} is disconnected.` }
   }
 
-  /** The provider's own page: whoever allows the access is led back with a message. */
+  /** The provider's own sign-in page. Users who allow access are redirected back with a message. */
   const signInPage = (
     key: string,
     { path, query }: Pick<Call, 'path' | 'query'>,
@@ -86,7 +88,7 @@ export default function connections(world: World) {
     world.on(`GET ${path}`, (call) => signInPage(keyIn(call), call))
   world.on('GET /settings/integrations/gmail/imap', (call) =>
     signInPage('gmail', call, () => {
-      // An account whose mail was closed is no further one.
+      // Connecting an account again after its email was disconnected doesn't add another account.
       const isClosed = mailboxes
         .all()
         .some(
@@ -136,7 +138,7 @@ export default function connections(world: World) {
   world.on('POST /auth/upwork/disconnect', () => disconnect('upwork'))
   world.on('POST /api/paymo/disconnect', () => disconnect('paymo'))
 
-  /** The company's JobNimbus is disconnected in two steps, which belong to a conversation. */
+  /** Disconnecting the company's JobNimbus takes two steps, which belong to a conversation. */
   const staged = new Set<string>()
   world.on('POST /integrations/jobnimbus/disconnect', ({ json }) => {
     const { confirmed, cancelled, operation_uuid: operation = '' } = json<Staged>()
@@ -178,7 +180,10 @@ interface Staged {
 
 const MICROSOFT = { provider: 'outlook', files: 'onedrive' }
 
-/** Where an account ends with its mail, its calendars and its files; all else ends alone. */
+/**
+ * Disconnecting one of these services ends the account's email, calendars and files. All others are
+ * disconnected separately.
+ */
 const ACCOUNTS: Record<string, { provider: string; files: string }> = {
   google_calendar: { provider: 'gmail', files: 'google_drive' },
   outlook_email: MICROSOFT,
@@ -193,7 +198,7 @@ const PICKERS = {
   'pick-folder': 'Quorvin can work in the folder you chose.',
 }
 
-/** Addresses write "google-calendar" for `google_calendar`. */
+/** URLs contain "google-calendar" for `google_calendar`. */
 const keyIn = ({ params }: Call<'key'>) => params.key.replaceAll('-', '_')
 
 function backTo(query: URLSearchParams): URL {

@@ -1,7 +1,7 @@
 import { refuse, type World } from '../../world/world.ts'
 import integrations from './integrations.ts'
 
-/** What the company allows in its connected services for money. */
+/** What the company allows in its connected financial services. */
 export default function integrationsFinance(world: World) {
   const { service, isConnected, changeService } = world.use(integrations)
 

@@ -35,7 +35,7 @@ test.each([
     'GET /settings/integrations/google-drive/connect',
     'GET /settings/integrations/google-drive/disconnect',
   ],
-])('%s is disconnected and connected by its own addresses', async (key, connect, disconnect) => {
+])('%s can be disconnected and connected with its own URLs', async (key, connect, disconnect) => {
   expect(await ask(world, disconnect)).toMatchObject({ body: { success: true } })
   expect(statusOf(key)).toBe('disconnected')
   if (connect.startsWith('POST')) await ask(world, connect, {})
@@ -43,7 +43,7 @@ test.each([
   expect(statusOf(key)).toBe('connected')
 })
 
-test('a sign-in page leads back into the app, and nowhere else', async () => {
+test('a sign-in page only redirects back into the app', async () => {
   const signIn = (query: string) => visit(`/integrations/quickbooks/connect?${query}`)
   const back = '/v2/chat?openIntegrations=1'
   expect(await signIn(`answer=allow&return_path=${encodeURIComponent(back)}`)).toEqual({
@@ -55,15 +55,18 @@ test('a sign-in page leads back into the app, and nowhere else', async () => {
   expect((await signIn('answer=allow&return_path=https://elsewhere.example')).status).toBe(422)
 })
 
-test.each(['google', 'microsoft'])('a picture’s address ends nobody’s %s account', async (name) => {
-  const [user] = world.use(people).logins.all()
-  const address = `GET /admin/user/${user?.id}/disconnect-${name}`
-  expect((await ask(world, address, undefined, { 'X-CSRF-TOKEN': '' })).status).toBe(419)
-  expect(world.use(people).logins.all()[0]).toEqual(user)
-  expect((await ask(world, address)).status).toBe(200)
-})
+test.each(['google', 'microsoft'])(
+  'requesting the URL without a valid token doesn’t disconnect a user’s %s account',
+  async (name) => {
+    const [user] = world.use(people).logins.all()
+    const address = `GET /admin/user/${user?.id}/disconnect-${name}`
+    expect((await ask(world, address, undefined, { 'X-CSRF-TOKEN': '' })).status).toBe(419)
+    expect(world.use(people).logins.all()[0]).toEqual(user)
+    expect((await ask(world, address)).status).toBe(200)
+  },
+)
 
-test('without its Google account the company has another default, and no calendar of it', async () => {
+test('disconnecting Google Calendar disconnects the whole account and changes the default mailbox', async () => {
   const address = 'GET /settings/integrations/google-calendar/disconnect'
   expect((await ask(world, address, undefined, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
   await ask(world, address)
@@ -80,7 +83,7 @@ test('without its Google account the company has another default, and no calenda
   })
 })
 
-test('Gmail and Google Drive end alone', async () => {
+test('Gmail and Google Drive are disconnected separately', async () => {
   const end = (name: string) => ask(world, `GET /settings/integrations/${name}/disconnect`)
   const google = ['gmail', 'google_calendar', 'google_drive']
   await end('gmail')
@@ -96,7 +99,7 @@ test('Gmail and Google Drive end alone', async () => {
   expect(body['connections']).toHaveLength(4)
 })
 
-test('Gmail that is set up again is the account that it was', async () => {
+test('setting up Gmail again restores the same account', async () => {
   const { mailboxes } = world.use(integrations)
   const count = mailboxes.all().length
   const own = mailboxes.all().filter(({ provider }) => provider === 'gmail')
@@ -108,7 +111,7 @@ test('Gmail that is set up again is the account that it was', async () => {
   expect(mailboxes.all()).toHaveLength(count + 1)
 })
 
-test('JobNimbus is disconnected after a second question, asked once', async () => {
+test('disconnecting JobNimbus needs a second confirmation, which works only once', async () => {
   const disconnect = (body: object) => ask(world, 'POST /integrations/jobnimbus/disconnect', body)
   const { body } = await disconnect({ confirmed: false, thread_id: null })
   expect(body).toMatchObject({ requires_confirmation: true, thread_id: expect.any(Number) })
@@ -119,7 +122,7 @@ test('JobNimbus is disconnected after a second question, asked once', async () =
   expect((await disconnect(answer)).status).toBe(409)
 })
 
-test('finance settings need a connection and something that it has', async () => {
+test('finance settings need a connected service and a value that it has', async () => {
   const choose = (id: string) =>
     ask(world, 'POST /integrations/square/location', { location_id: id })
   expect((await choose('moon')).status).toBe(422)
@@ -135,7 +138,7 @@ test('finance settings need a connection and something that it has', async () =>
   expect((await save('quickbooks')).status).toBe(200)
 })
 
-test('another Zoho People account is a new revision', async () => {
+test('connecting another Zoho People account creates a new revision', async () => {
   const status = async () => (await ask(world, 'GET /api/zoho-people/status')).body
   const before = await status()
   await ask(world, 'POST /api/zoho-people/disconnect', {})

@@ -7,7 +7,7 @@ import { ABILITIES, MAILBOXES, SERVICES } from './sample.ts'
 
 type Capability = 'email' | 'calendar'
 
-/** An email account that somebody has connected, with its calendars. */
+/** An email account that a user has connected, with its calendars. */
 export interface Mailbox {
   id: number
   uuid: string
@@ -19,20 +19,20 @@ export interface Mailbox {
   capabilities: Capability[]
   is_default_email: boolean
   is_default_calendar: boolean
-  /** Whether it was added in a profile or belongs to the company's shared connections. */
+  /** Whether it was added in a profile, or is one of the company's shared connections. */
   credential_source: 'connection' | 'company'
   default_calendar_id: string | null
   default_calendar_name: string | null
   calendars: { id: string; name: string; provider_default: boolean }[]
   /** Why its calendars can't be read. */
   calendar_error: string | null
-  /** Whether the assistant may change anything there. */
+  /** Whether the assistant can change anything in the account. */
   can_write: boolean
-  /** Where an IMAP inbox is. */
+  /** The server of an IMAP mailbox. */
   host: string | null
 }
 
-/** A service of somebody else's that the company, or one of its people, can connect. */
+/** An external service that the company or its users can connect. */
 export interface OutsideService {
   name: string
   category: string
@@ -54,7 +54,7 @@ export interface OutsideService {
 }
 
 /**
- * The mailboxes and the outside services. How people connect them stands in `mailboxes.ts` and
+ * The mailboxes and external services. The endpoints for connecting them are in `mailboxes.ts` and
  * `connections.ts`.
  */
 export default function integrations(world: World) {
@@ -99,7 +99,7 @@ export default function integrations(world: World) {
       last_successful_check_at: accounts.length > 0 ? daysFromNow(0, '06:00') : null,
     }
   }
-  /** The defaults go on to the next account that can take them. */
+  /** If a default account was removed, the next one that supports this becomes the default. */
   const passOnDefaults = () => {
     const active = mailboxes.all().filter((it) => it.status === 'active')
     const next = (capability: Capability, mark: 'is_default_email' | 'is_default_calendar') => {
@@ -136,14 +136,14 @@ export default function integrations(world: World) {
     const abilities = ABILITIES[params.key] ?? {}
     return {
       capabilities: Object.values(abilities).map((description) => ({ description })),
-      // An empty list would say that none of them is certified.
+      // An empty list would mean that none of them is certified.
       ...(ABILITIES[params.key] && { available_intents: Object.keys(abilities) }),
     }
   })
 
   return {
     mailboxes,
-    /** Those whose mail can be read. */
+    /** The accounts whose email can be read. */
     inboxes: () =>
       mailboxes
         .all()
@@ -159,7 +159,7 @@ export default function integrations(world: World) {
       mailboxes.remove(id)
       passOnDefaults()
     },
-    /** Ends its mail alone: its calendars stay. */
+    /** Disconnects only the email of an account. Its calendars stay connected. */
     closeInbox({ id }: Mailbox) {
       mailboxes.change(id, { capabilities: ['calendar'], is_default_email: false })
       passOnDefaults()
@@ -175,7 +175,7 @@ export default function integrations(world: World) {
 
 const PROVIDERS = { gmail: 'Gmail', outlook: 'Microsoft', imap: 'IMAP' }
 
-/** The services that are connected as long as a mailbox is. */
+/** Services that are connected as long as a mailbox is. */
 export const OF_MAILBOXES: Record<
   string,
   { provider: 'gmail' | 'outlook'; capability: Capability }

@@ -3,7 +3,7 @@ import integrations from './integrations.ts'
 
 const LIMIT = 3
 
-/** Where people name their mailboxes, choose their defaults and disconnect them. */
+/** Lets users name their mailboxes, choose the default ones and disconnect them. */
 export default function mailboxConnections(world: World) {
   const { mailboxes, inboxes, mailbox, removeMailbox } = world.use(integrations)
   let automation = {

@@ -4,7 +4,10 @@ import type { Mailbox, OutsideService } from './integrations.ts'
 
 const at = (name: string) => `${name}@${ACCOUNT.slug}.example`
 
-/** One that does everything, one for mail alone, one that may only be read, and one to sign in to again. */
+/**
+ * One with everything, one only for email, one that is read-only, and one that the user has to sign
+ * in to again.
+ */
 export const MAILBOXES: Partial<Mailbox>[] = [
   {
     uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a01',
@@ -47,7 +50,7 @@ export const MAILBOXES: Partial<Mailbox>[] = [
 
 type Sample = Partial<OutsideService> & Pick<OutsideService, 'name' | 'category'>
 
-/** What each person connects for themselves. Mail and calendars follow the mailboxes. */
+/** Services that each user connects separately. Email and calendars depend on the mailboxes. */
 const OWN: Record<string, Sample> = {
   gmail: { name: 'Gmail', category: 'email', description: 'Read and answer mail.' },
   outlook_email: { name: 'Outlook', category: 'email', description: 'Read and answer mail.' },
@@ -84,13 +87,13 @@ const OWN: Record<string, Sample> = {
   zoho: { name: 'Zoho CRM', category: 'crm', description: 'Leads, contacts and deals.' },
 }
 
-/** What is asked for before anything changes outside. */
+/** Services in which each change needs the user's confirmation. */
 const GUARDED = {
   quorvin_access_mode: 'guarded_read_write',
   write_safety: 'Every change is shown first and waits for a yes.',
 }
 
-/** What the company may allow in its services for money. */
+/** What the company can allow in its financial services. */
 const MONEY = {
   category: 'finance',
   connection_environment: 'production',

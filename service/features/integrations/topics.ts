@@ -4,7 +4,8 @@ import integrations from './integrations.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'services',
-    // From its first word on, so that it comes before what the company itself offers.
+    // Matches from the first word on, so that it takes precedence over the services that the
+    // company offers.
     pattern: /\b(?:which|what) (?:\w+ )?services (?:are|have we) connected\b|\bintegrations?\b/i,
     states: ['connected', 'finance', 'documents', 'communication'],
     panel: 'integrations',

@@ -5,7 +5,7 @@ import integrations from './integrations.ts'
 
 const PROVIDERS = ['jira', 'jobnimbus', 'slack', 'github', 'mailchimp']
 
-/** The latest records of connected work tools, one source of each at a time. */
+/** The latest records of connected work tools, from one source at a time. */
 export default function dashboardWidgets(world: World) {
   const chosen = new Map<string, string>()
   const synced = new Map<string, string>()
@@ -29,7 +29,7 @@ export default function dashboardWidgets(world: World) {
       source_label: widget.source_label,
       sources,
       selected_source: selected ?? null,
-      // Each source has some of them.
+      // Each source shows some of the items.
       items: widget.items
         .slice(selected ? sources.indexOf(selected) : 0)
         .map((item, index) => ({ id: index + 1, updated_at: synced.get(provider), ...item })),
@@ -63,7 +63,7 @@ interface Widget {
   items: { title: string; status?: string; assignee?: string; detail?: string; url?: string }[]
 }
 
-/** What outside tools have, by their keys. */
+/** The data of external tools, by their keys. */
 const WIDGETS: Record<string, Widget | undefined> = {
   slack: {
     source_label: 'Channel',

@@ -8,7 +8,7 @@ interface Wishes {
   attendance: boolean
 }
 
-/** Everybody’s own Zoho People account; what it shows stands in its workspace. */
+/** Each user's own Zoho People account. Its data is in the workspace. */
 export default function zohoPeople(world: World) {
   world.use(connections)
   const { service, isConnected, changeService } = world.use(integrations)

@@ -9,7 +9,7 @@ import leadTracker, { type Lead } from './leads.ts'
 const [maya, tom] = PEOPLE
 const won: Partial<Lead> = { title: 'Roof', stage: 'won', closed_at: '2024-03-05' }
 
-test('sales count by the month of their close, in one currency, for whom they are asked', async () => {
+test('sales are counted by closing month, in one currency, for the requested user', async () => {
   const world = createWorld([leadTracker])
   const { leads, targets } = world.use(leadTracker)
   for (const { id } of leads.all()) leads.remove(id)
@@ -38,7 +38,7 @@ test('sales count by the month of their close, in one currency, for whom they ar
   expect(await summary('company')).toMatchObject({ won_value: 140, average_deal: 70 })
 })
 
-test('a lead goes to an outside CRM after a yes, and only once', () => {
+test('a lead is sent to an external CRM after a confirmation, and only once', () => {
   const world = createWorld([leadTracker])
   const { leads } = world.use(leadTracker)
   const [shed, barn] = [
@@ -58,7 +58,7 @@ test('a lead goes to an outside CRM after a yes, and only once', () => {
   expect(say(world, `Send lead ${shed.id} to JobNimbus`)).toContain('is in JobNimbus already')
 })
 
-test('a CRM that becomes a source brings its leads, once', async () => {
+test('a CRM that is added as a source imports its leads once', async () => {
   const world = createWorld([leadTracker])
   const { leads } = world.use(leadTracker)
   const key = 'hubspot:main'

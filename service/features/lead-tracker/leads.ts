@@ -36,9 +36,9 @@ export interface Lead {
   archived_at: string | null
   deleted_at: string | null
   updated_at: string
-  /** The records of outside services that it came from or is kept in. */
+  /** Records of external services that the lead came from or is saved in. */
   sources: LeadSource[]
-  /** What market research has saved it in. */
+  /** The market research lists that include the lead. */
   saved_lists: { id: number; title: string }[]
   activity: { created_at: string; action: string; details: string }[]
 }
@@ -57,11 +57,11 @@ export interface LeadSource {
   fields: Record<string, unknown>
 }
 
-/** What somebody, or the whole company, wants to sell in a month. */
+/** The sales target of a user, or of the whole company, for one month. */
 export interface SalesTarget {
   id: number
   revision: number
-  /** Null for the company's own. */
+  /** Null for the company's target. */
   user_id: number | null
   /** "2026-12" */
   month: string
@@ -87,7 +87,7 @@ export const STAGES: readonly Lead['stage'][] = [
   'lost',
 ]
 
-/** Whom the company hopes to work for, and what it has sold. */
+/** Potential customers, and what the company has sold. */
 export default function leadTracker(world: World) {
   const facts = world.use(session)
   const users = world.use(people)
@@ -139,7 +139,7 @@ export default function leadTracker(world: World) {
     assigned_to_name: users.nameOf(lead.assigned_user_id),
     added_by_name: users.nameOf(lead.added_by),
   })
-  /** The leads that a list, or an export of it, asks for, in any stage. */
+  /** The leads that a list or an export requests, in any stage. */
   const findLeads = (query: URLSearchParams) => {
     const isInView = VIEWS[query.get('view') ?? ''] ?? VIEWS['active']!
     const ofAll = query.get('scope') === 'company' && isTeam()
@@ -225,7 +225,7 @@ export default function leadTracker(world: World) {
       ...(brought.length > 0 && { ui_events: [changed('lead_tracker', brought[0]!.id)] }),
     }
   }
-  /** The newest leads of an outside service, unless they are here already. */
+  /** Imports the newest leads of an external service, except for existing ones. */
   const importFrom = (key: string) => {
     const crm = connections().find((it) => it.key === key)
     if (!crm) return []
@@ -284,7 +284,7 @@ export default function leadTracker(world: World) {
       ui_events: [changed('lead_tracker', lead?.id ?? asked.lead_id ?? 0)],
     }
   })
-  /** The lead's person in the address book: the one that is there already, or a new one. */
+  /** The lead's contact in the address book: the existing one, or a new one. */
   const handToContacts = (lead: Lead) => {
     const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
       ' ',
@@ -305,7 +305,7 @@ export default function leadTracker(world: World) {
     }
   })
 
-  /** Makes a contact of it in the outside service, and keeps the link. */
+  /** Creates a contact for the lead in the external service, and saves the link to it. */
   const sendToCrm = (id: unknown, crm: Crm) => {
     const lead = findOwn(id)
     const others = lead.sources.filter((it) => it.connection_key !== crm.key)
@@ -424,14 +424,14 @@ const VIEWS: Record<string, (lead: Lead) => boolean> = {
   trash: (lead) => lead.deleted_at !== null,
 }
 
-/** "2026-12" for 0, the month before for -1. */
+/** "2026-12" for 0, and the month before for -1. */
 function monthFromNow(months: number): string {
   const now = new Date()
   const first = new Date(now.getFullYear(), now.getMonth() + months, 1)
   return `${first.getFullYear()}-${String(first.getMonth() + 1).padStart(2, '0')}`
 }
 
-/** All months of this year and the last, except that nobody thought of April. */
+/** All months of this year and the last. Only April has no target. */
 const TARGET_MONTHS = Array.from({ length: 24 }, (_, index) => {
   const year = new Date().getFullYear() - 1 + Math.floor(index / 12)
   return `${year}-${String((index % 12) + 1).padStart(2, '0')}`

@@ -6,7 +6,7 @@ import { listContacts } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
 import serviceRequests, { isWaiting } from '../service-requests/requests.ts'
 
-/** What may become a sale: requests for a quote, leads, and documents that wait for an answer. */
+/** Potential sales: requests for a quote, leads, and documents that wait for an answer. */
 export default function salesPipeline(world: World) {
   const requests = world.use(serviceRequests)
 

@@ -13,7 +13,7 @@ const leadOf = ({ company, name, email, phone }: (typeof CUSTOMERS)[number]): Pa
   phone,
 })
 
-/** Whom the company hopes to work for: the jobs that it has quotes for, and who has only asked yet. */
+/** The company's leads: jobs that have a quote, and people who have only asked so far. */
 export const LEADS: Partial<Lead>[] = [
   ...JOBS.map(({ name, customer, quote }): Partial<Lead> => ({
     ...leadOf(customer),
@@ -162,7 +162,7 @@ export const LEADS: Partial<Lead>[] = [
   },
 ]
 
-/** What each CRM has that nobody has entered here, by its connection. */
+/** Leads in each CRM that nobody has entered here, by connection. */
 export const OUTSIDE_LEADS: Record<string, Partial<Lead>[]> = {
   'hubspot:main': [
     {

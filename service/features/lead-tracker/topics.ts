@@ -85,11 +85,11 @@ export const LEADS: Topic = {
 
 export const topics: readonly Topic[] = [LEADS]
 
-/** Those that the signed-in user may see. */
+/** The leads that the signed-in user can see. */
 export const leadsOf = (world: World): Lead[] =>
   world.use(leadTracker).findLeads(new URLSearchParams({ scope: 'company', view: 'all' }))
 
-/** Each is looked at before anything goes out. */
+/** All leads are checked before any of them is sent. */
 export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string): Answer {
   const { connections, sendToCrm: send } = turn.world.use(leadTracker)
   const crms = connections()
@@ -122,7 +122,7 @@ export function sendToCrm(turn: Turn, leads: readonly Lead[], sentence: string):
   })
 }
 
-/** Why a lead can't go there, if it can't. */
+/** Why a lead can't be sent to the CRM, or null. */
 function whatLacks({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
   if (sources.some((it) => it.connection_key === key && it.verified_at))
     return `is in ${provider} already`

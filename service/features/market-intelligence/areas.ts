@@ -19,7 +19,7 @@ interface Asked {
   company_id: number | null
 }
 
-/** Comparisons of neighborhoods by what the census knows about them. */
+/** Comparisons of neighborhoods, based on census data. */
 export default function marketAreas(world: World) {
   const runs = world.use(marketRuns)
   const company_id = world.use(companies).companies.all()[0]?.id ?? null

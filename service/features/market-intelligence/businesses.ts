@@ -19,7 +19,7 @@ interface List extends SavedList {
 
 export interface SavedBusiness extends Business {
   id: number
-  /** Its people that are tied to its lead. */
+  /** Its people who are linked to its lead. */
   linked_contact_ids?: number[]
 }
 
@@ -34,7 +34,7 @@ interface Saving {
 
 const RESEARCH_MS = 14_000
 
-/** Searches for businesses, the lists that are kept of them, and the research of these lists. */
+/** Searches for businesses, saved lists of them, and research on these lists. */
 export default function marketIntelligence(world: World) {
   const nearby = world.use(marketNearby)
   const runs = world.use(marketRuns)
@@ -71,14 +71,14 @@ export default function marketIntelligence(world: World) {
       results: withIds(found),
     })
   }
-  // What the leads say of the lists that they came from leads there.
+  // Replace the list titles in the leads with links to these lists.
   for (const lead of leads.all())
     lead.saved_lists = lead.saved_lists.flatMap(({ title }) => {
       const list = lists.all().find((other) => other.title === title)
       return list ? { id: list.id, title } : []
     })
 
-  /** Looks the businesses of a list up, one after the other. */
+  /** Researches the businesses of a list, one after the other. */
   const research = (list: List, ids: readonly number[] = list.results.map(({ id }) => id)) => {
     lists.change(list.id, { enrichment_status: 'enriching' })
     const about = {
@@ -98,7 +98,7 @@ export default function marketIntelligence(world: World) {
       return { note: `The research of “${title}” is finished.` }
     })
   }
-  /** What is told to be at work goes on once somebody looks at it. */
+  /** Continues research that is marked as running, once somebody opens it. */
   const resume = () => {
     for (const list of lists.all())
       if (list.enrichment_status === 'enriching' && runs.progressOf(list.id) === undefined)
@@ -188,7 +188,7 @@ export default function marketIntelligence(world: World) {
     return { summary: `${SUMMARY}${again}` }
   })
 
-  /** A business and the list that it is in. */
+  /** A business, and the list that it is in. */
   const locate = (id: unknown) => {
     for (const list of lists.all()) {
       const business = list.results.find((other) => other.id === Number(id))
@@ -338,7 +338,7 @@ export default function marketIntelligence(world: World) {
     locate,
     change,
     own,
-    /** What else the dashboard tells of research. */
+    /** Adds other documents to the dashboard's section on research. */
     tellDocuments: (read: () => object[]) => {
       documents = read
     },
@@ -351,7 +351,7 @@ const isResearched = ({ enrichment_stage }: Business) => enrichment_stage === 'c
 
 const LANDLORDS = 'Landlords near the harbor'
 
-/** A place on the map has its whole address in one line. */
+/** A place on the map has its whole address on one line. */
 function asBusiness({
   formatted_address,
   ...business

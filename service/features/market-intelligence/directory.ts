@@ -2,7 +2,7 @@ import { kindsIn, wordsOf } from './nearby.ts'
 import type { Business } from './records.ts'
 import { BUSINESSES, companyFacts, isInTown, type TownBusiness } from './town.ts'
 
-/** By name, or by what they do: "Roofers in Port Alder". */
+/** Finds businesses by name or by what they do, for example "Roofers in Port Alder". */
 export function find(text: string): readonly TownBusiness[] {
   const [what = '', place = ''] = text.split(/ (?:in|near|around) (?=[A-Z\d])/)
   const words = wordsOf(what)
@@ -16,7 +16,7 @@ export function find(text: string): readonly TownBusiness[] {
   )
 }
 
-/** The companies that fit all that a search of the directory was narrowed by. */
+/** The companies that match all filters of a directory search. */
 export function findCompanies(query: URLSearchParams): Business[] {
   const asked = (name: string) => query.get(name)?.trim() ?? ''
   const text = `${asked('name')} ${asked('keywords')}`
@@ -47,11 +47,11 @@ const asCompany = ({ google_place_id, ...business }: TownBusiness): Business => 
 const isIn = ({ address, city, zip }: Business, place: string) =>
   holds(`${address}, ${city}, OR ${zip}, Oregon, USA`, place)
 
-/** "Port Alder, Oregon" asks for both. */
+/** "Port Alder, Oregon" has to match both parts. */
 const holds = (text: string, wanted: string) =>
   wanted.split(',').every((part) => text.toLowerCase().includes(part.trim().toLowerCase()))
 
-/** "11-50", "1M-10M" or "500M+". */
+/** The range is "11-50", "1M-10M" or "500M+". */
 function isWithin(range: string, value: number): boolean {
   const [from = 0, to = Infinity] = range
     .split('-')

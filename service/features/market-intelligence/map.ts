@@ -2,7 +2,10 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { World } from '../../world/world.ts'
 
-/** Maps without a key or a network: the few calls that the app makes, and plain tiles. */
+/**
+ * A map that works without a key or a network. It supports the few calls that the app makes, and
+ * has plain tiles.
+ */
 export default function marketMap(world: World) {
   world.on('GET /maps/api/js', async ({ query }) => {
     const folder = join(process.cwd(), 'node_modules/leaflet/dist')
@@ -33,9 +36,9 @@ export default function marketMap(world: World) {
   })
 }
 
-/** Runs in the page, which knows nothing of this file. */
+/** Runs in the page, so it can't use anything else in this file. */
 function library() {
-  // oxlint-disable-next-line typescript/no-explicit-any -- The page's own library.
+  // oxlint-disable-next-line typescript/no-explicit-any -- Leaflet adds `L` to the page.
   const page = window as any
   const L = page.L
   const pointOf = (found: { lat: number; lng: number }) => ({

@@ -17,7 +17,7 @@ const market = () => {
   return { world, lists, save }
 }
 
-test('research adds to what is known about a business, and replaces none of it', async () => {
+test('research adds to the data of a business and replaces none of it', async () => {
   const { world, lists, save } = market()
   const known = {
     name: 'Corner Cafe',
@@ -37,7 +37,7 @@ test('research adds to what is known about a business, and replaces none of it',
   )
 })
 
-test('a business from the map keeps its address', async () => {
+test('saving a business from the map keeps its address', async () => {
   const { save } = market()
   const { results } = await save({
     name: 'Wick & Wool',
@@ -46,7 +46,7 @@ test('a business from the map keeps its address', async () => {
   expect(results[0]).toMatchObject({ address: '3 Quay Road', city: 'Port Alder', state: 'OR' })
 })
 
-test('the people of a list become leads, each of them once', async () => {
+test('the people in a saved list become leads, each of them once', async () => {
   const { world, save } = market()
   const { id } = await save({ name: 'Corner Cafe', team_members: [{ name: 'Sam Corner' }] })
   const handOver = async () => {
@@ -63,7 +63,7 @@ test('the people of a list become leads, each of them once', async () => {
   expect(await handOver()).toEqual(first)
 })
 
-test('a second person of a lead leaves the first one linked', async () => {
+test('linking a second person to a lead keeps the first one linked', async () => {
   const { world, save } = market()
   const team_members = [{ name: 'Sam Corner' }, { name: 'Ada Corner' }]
   const { results } = await save({ name: 'Corner Cafe', team_members })
@@ -79,7 +79,7 @@ test('a second person of a lead leaves the first one linked', async () => {
   expect(new Set(linked).size).toBe(2)
 })
 
-test('the research of a deleted list ends with it', async () => {
+test('deleting a list ends its research', async () => {
   const { world, save } = market()
   const { id } = await save({ name: 'Corner Cafe' })
   await ask(world, `DELETE /api/mi/jobs/${id}`)
@@ -98,7 +98,7 @@ test.each([
   ['revenue_ranges=500M%2B', false],
   ['technologies=Shopify', true],
   ['technologies=Fortran', false],
-])('a search of companies for "%s" finds some: %s', async (filters, isFound) => {
+])('searching companies with "%s" finds results: %s', async (filters, isFound) => {
   const { world } = market()
   const { total } = (await ask(world, `GET /api/mi/search-b2b?${encodeURI(filters)}`)).body
   expect(Number(total) > 0).toBe(isFound)
@@ -108,7 +108,7 @@ test.each([
   ['1 Main Street, Austin, TX', 0],
   ['49503', 0],
   ['14 Harbor Street, Port Alder, OR 97138', 10],
-])('what is told of %s is true there: it has %i restaurants', async (address, count) => {
+])('the location report for %s lists %i restaurants', async (address, count) => {
   const world = createWorld([marketReports])
   const place = new URLSearchParams({ address, business_type: 'restaurant' })
   await ask(world, `GET /api/mi/location-analysis?${place}`)

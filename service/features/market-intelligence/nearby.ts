@@ -19,7 +19,7 @@ interface NearbyWrite {
   note: string
 }
 
-/** Businesses around a place, and rounds of visits to them. */
+/** Businesses near a place, and lists for visiting them. */
 export default function marketNearby(world: World) {
   const rounds = world.table<VisitRound>({
     item: 'visit list',
@@ -127,7 +127,7 @@ function around(from: Point, miles: number) {
     .toSorted((one, other) => one.distance_miles - other.distance_miles)
 }
 
-/** There are many Springfields. */
+/** Some place names are ambiguous: there are many Springfields. */
 function placesNamed(address: string) {
   if (/springfield/i.test(address))
     return [
@@ -141,7 +141,7 @@ function placesNamed(address: string) {
   return [{ label, lat, lng }]
 }
 
-/** Which kinds of business a sentence speaks of. */
+/** The kinds of businesses that a text mentions. */
 export function kindsIn(text: string): string[] {
   const words = wordsOf(text)
   return Object.entries(KINDS)
@@ -151,7 +151,7 @@ export function kindsIn(text: string): string[] {
 
 const SMALL = /^(in|near|the|and|of|for|with|around|within|port|alder|companies|local)$/
 
-/** Without the small ones, and without the "s" at the end. */
+/** The words of a text, without the small ones and without a final "s". */
 export const wordsOf = (text: string): string[] =>
   text
     .toLowerCase()

@@ -27,10 +27,10 @@ interface Reveal {
 
 const keyOf = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
 
-/** Some of the lists are kept as JSON text. */
+/** Some lists are stored as JSON text. */
 const teamOf = ({ team_members }: SavedBusiness) => listOf<Person>(listIn(team_members))
 
-/** The people of the businesses in a list: finding them, looking them up, saving them. */
+/** The people of the businesses in a list: finding, researching and saving them. */
 export default function marketPeople(world: World) {
   const { lists, locate, change } = world.use(marketIntelligence)
   const runs = world.use(marketRuns)
@@ -138,7 +138,7 @@ export default function marketPeople(world: World) {
     const { business } = locate(params.id)
     const lead = leadOf(business) ?? saveLead(params.id, {})
     change(params.id, { linked_contact_ids: [...(business.linked_contact_ids ?? []), contact.id] })
-    // The first one is whom the lead is spoken of with.
+    // The first linked contact becomes the lead's main contact.
     if (!lead.contact_id)
       leads.change(lead.id, { contact_id: contact.id, contact_name: nameOf(contact) })
     return { message: `${nameOf(contact)} is linked to the lead.` }
@@ -154,7 +154,7 @@ export default function marketPeople(world: World) {
     const known = peopleOf(params.id)
     const found = [0, 1, 2]
       .map((index) => page * 3 + index + 40)
-      // Each fourth one owns the business.
+      // Every fourth person owns the business.
       .map((index) => (decision_makers ? index * 4 : index))
       .map((index) => ({
         ...personAt(index),
@@ -215,7 +215,7 @@ export default function marketPeople(world: World) {
   })
 
   return {
-    /** Everybody in a list who can be written to or called. */
+    /** Everybody in a list who has an email address or a phone number. */
     peopleIn: (listId: unknown) =>
       lists.get(listId).results.flatMap((business) =>
         teamOf(business).map((person) => ({

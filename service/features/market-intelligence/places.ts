@@ -2,7 +2,7 @@ import { daysFromNow } from '../../company/dates.ts'
 import type { AreaDetails, Census, ZipArea } from './records.ts'
 import { TOWN } from './town.ts'
 
-/** What the census knows about a place. */
+/** Census data for a place. */
 export function censusOf(zip: string): Census {
   const { profile } = detailsOf(zip, true)
   return {
@@ -13,7 +13,7 @@ export function censusOf(zip: string): Census {
   }
 }
 
-/** What is much the same all over the county. */
+/** Data that is similar throughout the county. */
 const CENSUS: Census = {
   housing: { median_home_value: 412_000, median_rent: 1480, owner_occupied_pct: 61.4 },
   commute: { mean_travel_time: 21.6, work_from_home_pct: 14.2 },
@@ -52,7 +52,7 @@ Rents for yards have risen by a tenth in two years. The road along the quay floo
 NEXT STEPS
 Look at the two yards on Foundry Road, and ask for a lease of three years.`
 
-/** The ZIP areas around a place, with those that have most older houses first. */
+/** The ZIP code areas around a place. Those with the most older houses come first. */
 export const zipAreas = (from: number, count: number): ZipArea[] =>
   Array.from({ length: count }, (_, index) => ({
     zip: String(from + index * 3),

@@ -1,8 +1,10 @@
-/** What the market research answers with, as the service keeps it. Any part may be missing. */
+/** Responses of the market research, in the format of the service. Any field can be missing. */
 
-/** One business, found by a search or kept in a list. What isn't read here is sent back unchanged. */
+/**
+ * A business from a search or a saved list. Fields that aren't read here are sent back unchanged.
+ */
 export interface Business {
-  /** Only once it is in a list. */
+  /** Only set if the business is in a list. */
   id?: number | null
   result_key?: string | null
   google_place_id?: string | null
@@ -57,7 +59,7 @@ export interface Business {
   saved_lead_id?: number | null
 }
 
-/** Somebody who works at a business. */
+/** A person who works at a business. */
 export interface Person {
   name?: string
   title?: string
@@ -79,7 +81,7 @@ export interface Person {
   source_urls?: unknown
   match_confidence?: number | string
   apollo_review?: ProviderReview | null
-  /** A lookup of this person is still under way. */
+  /** A lookup of this person is still running. */
   apollo_async_pending?: boolean
   apollo_email_checked_at?: string
   apollo_phone_checked_at?: string
@@ -87,7 +89,7 @@ export interface Person {
   apollo_lookup_attention?: string
 }
 
-/** What a provider answered about a person, for the user to judge. */
+/** What a provider has found about a person. The user has to check it. */
 export interface ProviderReview {
   status?: string
   candidate?: {
@@ -120,7 +122,7 @@ export interface SavedList {
   created_at?: string | null
 }
 
-/** The close look at one business, from the view of one company and its question. */
+/** Detailed research on one business, for a certain company and its question. */
 export interface DeepDive {
   id: number
   result_id: number
@@ -144,14 +146,14 @@ export interface DeepDive {
   serpapi_credits_used?: number | null
 }
 
-/** Research that the service does by itself. */
+/** Research that runs in the background. */
 export interface ResearchRun {
   id: number | string
   kind: string
   status: string
   note?: string | null
   finished_at?: string | null
-  /** The list that it works on, or the comparison of areas. */
+  /** The list or comparison of areas that it belongs to. */
   resource_id?: number | string | null
   /** The business that it is about. */
   result_id?: number | string | null
@@ -186,7 +188,7 @@ export interface Visit extends Place {
   note: string
 }
 
-/** The comparison of the ZIP areas around some places. */
+/** A comparison of the ZIP code areas around some places. */
 export interface AreaResearch {
   id: number
   status: string
@@ -237,7 +239,7 @@ export interface Band {
   percent?: Figure
 }
 
-/** Who lives there, with the census's own margins of error. */
+/** Who lives in the area, with the margins of error of the census. */
 export interface Profile {
   population?: Figure
   population_moe?: Figure
@@ -268,7 +270,9 @@ export interface Boundary {
   limits?: string
 }
 
-/** Who lives around a place, what they spend and who serves them already. Any part may be missing. */
+/**
+ * Who lives near a place, what they spend, and who serves them already. Any field can be missing.
+ */
 export interface MarketReport {
   target?: string | null
   business_type?: string | null

@@ -30,11 +30,11 @@ interface BusinessPlan {
   company_name: string | null
   thread_id: number | null
   created_at: string
-  /** All of it, in Markdown. */
+  /** The complete report, in Markdown. */
   text: string
 }
 
-/** Reports on places, and the plans that stand on them. */
+/** Reports on places, and plans that are based on them. */
 export default function marketReports(world: World) {
   const market = world.use(marketIntelligence)
   const runs = world.use(marketRuns)
@@ -96,7 +96,7 @@ export default function marketReports(world: World) {
       })),
   )
 
-  /** A request that comes again after a lost answer is the same one. */
+  /** Responses by request ID, because a retry after a lost response is the same request. */
   const asked = new Map<string, object>()
   world.on('GET /api/mi/location-analysis', ({ query }) => {
     const place = query.get('address') || query.get('zip')
@@ -164,7 +164,7 @@ export default function marketReports(world: World) {
 
 type Place = Pick<Report, 'business_type' | 'zip'>
 
-/** The directory knows those of its own town alone. */
+/** The directory only has the businesses of its own town. */
 const rivalsOf = ({ business_type, zip }: Place) =>
   BUSINESSES.filter(({ kind }) => zip === TOWN.zip && kindsIn(business_type).includes(kind))
 

@@ -5,7 +5,7 @@ import type { ResearchRun } from './records.ts'
 
 type About = Omit<Partial<ResearchRun>, 'id' | 'kind'>
 
-/** The research that goes on by itself, and how the user hears of its end. */
+/** Research that runs in the background, and how the user is notified of its end. */
 export default function marketRuns(world: World) {
   const works: { run: ResearchRun; job: Job }[] = []
   const notifications = { email_enabled: true, push_enabled: false, waterfall_enabled: true }
@@ -19,7 +19,7 @@ export default function marketRuns(world: World) {
     Object.assign(run, { finished_at: new Date().toISOString(), ...how })
 
   return {
-    /** `work` does what the run is for, and says so: the note goes to the user. */
+    /** `work` does the research. The note that it returns is sent to the user. */
     begin(
       kind: string,
       ms: number,
@@ -35,10 +35,10 @@ export default function marketRuns(world: World) {
       works.push({ run, job })
       return run
     },
-    /** How far the research of a list is. */
+    /** The progress of the research on a list. */
     progressOf: (list: number) =>
       underWay(list).find(({ run }) => run.kind === 'enrichment')?.job.progress,
-    /** What the research was about is gone. */
+    /** Ends the research on something that was deleted. */
     stop(resource: number) {
       for (const { run, job } of underWay(resource)) {
         job.cancel()

@@ -13,7 +13,7 @@ import { BUSINESSES, KINDS } from './town.ts'
 
 const MAX = 8
 
-/** The town's directory knows names, places and numbers, and nothing of what people search. */
+/** The town's directory has names, places and numbers, but nothing about what people search for. */
 const skills: Skill[] = [
   {
     example: 'Find property managers near us',
@@ -56,7 +56,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** From what the census says of the area; nobody who lives there is guessed at. */
+/** Uses census data for the area, and makes no assumptions about single residents. */
 function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
   const areas = world
     .use(marketAreas)
@@ -84,7 +84,7 @@ function planOutreach({ world }: Turn, service = '', zip = ''): Answer | null {
   )
 }
 
-/** Among the roofers of the town, by their stars. */
+/** Ranks a business among the roofers of the town, by rating. */
 function tellRival(turn: Turn, wanted = ''): Answer | null {
   const business = BUSINESSES.find(({ name }) => mentions(name, wanted))
   if (!business) return null

@@ -11,7 +11,7 @@ export interface TownBusiness extends Business {
 
 export const TOWN = { city: 'Port Alder', state: 'OR', zip: '97138', lat: 45.993, lng: -123.922 }
 
-/** What people look for in a town, and how they call it. */
+/** What people look for in a town, and the words for it. */
 export const KINDS: Record<string, { label: string; words: string; names: string[] }> = {
   property_management: {
     label: 'Property managers',
@@ -170,7 +170,7 @@ export const isInTown = (address: string) =>
 
 const slug = (name: string) => name.toLowerCase().replaceAll(/[^a-z]+/g, '')
 
-/** Some eighty businesses around Harbor Street, as a search knows them. */
+/** About eighty businesses around Harbor Street, as a search returns them. */
 export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
   .flatMap(([kind, { names }]) => names.map((name) => ({ kind, name })))
   .map(({ kind, name }, index) => {
@@ -183,7 +183,7 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
       city: TOWN.city,
       state: TOWN.state,
       zip: TOWN.zip,
-      // A spiral from the harbor outwards, three miles wide.
+      // A spiral around the harbor, three miles wide.
       lat: TOWN.lat + Math.sin(index * 2.4) * index * 0.0006,
       lng: TOWN.lng + Math.cos(index * 2.4) * index * 0.0008,
       phone: index % 6 === 4 ? null : `(555) 010-${String(3000 + index * 11).slice(0, 4)}`,
@@ -198,7 +198,7 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
     }
   })
 
-/** What is known about a business stays: research fills in the rest. */
+/** Research only fills in missing fields. Known data about a business stays. */
 export const fillGaps = <Known extends Business>(known: Known, found: Business): Known => ({
   ...known,
   ...Object.fromEntries(
@@ -208,7 +208,7 @@ export const fillGaps = <Known extends Business>(known: Known, found: Business):
 
 const sizeOf = ({ name }: Business) => 3 + ((name?.length ?? 0) % 40)
 
-/** What research adds to a business. */
+/** The business with the data that research adds. */
 export function enriched(business: Business): Business {
   const name = business.name ?? ''
   const domain = `${slug(name)}.example`
@@ -253,7 +253,7 @@ export const personAt = (index: number): Person => ({
 const peopleOf = (name: string): Person[] =>
   name.length % 3 === 0 ? [] : [personAt(name.length), personAt(name.length + 4)]
 
-/** Hugo Lang's people: a lookup in each of its states. */
+/** People at Hugo Lang's company, with a lookup in each of its states. */
 export const LOOKUPS: Person[] = [
   {
     name: 'Hugo Lang',

@@ -35,7 +35,7 @@ export interface Segment {
 
 const LIMIT_KB = 100 * 1024
 
-/** Meetings, their recordings and what is made of them. */
+/** Meetings with their recordings, transcripts and notes. */
 export default function meetings(world: World): Table<Meeting> {
   const facts = world.use(session)
   const table = world.table<Meeting>({
@@ -55,7 +55,7 @@ export default function meetings(world: World): Table<Meeting> {
   for (const { segments: lines = [], ...meeting } of MEETINGS) write(table.add(meeting).id, lines)
 
   const isAllowed = () => facts.role !== 'client'
-  /** How far a transcription is follows from the time. */
+  /** The progress of a transcription is calculated from the elapsed time. */
   const recordOf = (meeting: Meeting) => {
     const job = jobs.get(meeting.id)
     if (meeting.status !== 'transcribing' || !job) return meeting
@@ -192,7 +192,7 @@ const NOT_ALLOWED = 'Meeting Notes is only for the team. Ask your administrator 
 
 const STEPS = ['queued', 'uploading', 'transcribing', 'processing', 'diarizing', 'finalizing']
 
-/** What stays when a recording goes. */
+/** Fields that are kept when the recording is deleted. */
 const kept = ({ title, client_name, attendees, notes }: Meeting) => ({
   title,
   client_name,

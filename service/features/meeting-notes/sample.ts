@@ -6,7 +6,7 @@ const [maya, tom, priya] = PEOPLE
 const [whitfield, milton, dunmore] = CUSTOMERS
 const [harborStreet, bakery] = JOBS
 
-/** Two people in turn, each line after the one before. */
+/** Two people who speak in turn, each line right after the one before. */
 const talk = (speakers: [string, string], lines: string): Omit<Segment, 'id'>[] => {
   let seconds = 0
   return lines

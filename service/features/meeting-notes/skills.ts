@@ -49,7 +49,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** The last meeting that is worked out. */
+/** The latest meeting that has action items. */
 const latestNotes = (world: World) =>
   world
     .use(meetings)

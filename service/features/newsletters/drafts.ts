@@ -15,7 +15,7 @@ export interface NewsletterDraft {
   status: 'review' | 'approved'
   revision: number
   blocks: Block[]
-  /** It was copied from the studio, and waits there to be read. */
+  /** Copied from the studio. Such drafts are listed as long as their status is "review". */
   isFromStudio: boolean
 }
 
@@ -36,7 +36,10 @@ interface ImageChange {
 
 const PICTURES = ['image/jpeg', 'image/png', 'image/webp']
 
-/** Newsletters that are still here, and their pictures. Instructions that hold "refuse" are refused. */
+/**
+ * Newsletters that haven't been sent, and their images. Instructions that contain "refuse" are
+ * rejected.
+ */
 export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
   const library = world.use(files)
   const lists = world.use(audiences)

@@ -1,7 +1,7 @@
 import type { DesignPage } from '../../../src/creatives/document/records.ts'
 import { toXml } from '../../company/xml.ts'
 
-/** One part of an email, from its top to its bottom. */
+/** One part of an email. The parts are listed from top to bottom. */
 export type Block = TextBlock | ImageBlock
 
 interface TextBlock {
@@ -13,7 +13,7 @@ interface TextBlock {
 export interface ImageBlock {
   kind: 'image'
   id: string
-  /** A stored file, of which the email shows a public copy. */
+  /** A stored file. The email shows a public copy of it. */
   file_id: number
   alt: string
 }
@@ -24,7 +24,7 @@ export const addressOf = ({ file_id }: Pick<ImageBlock, 'file_id'>) =>
 export const imagesIn = (blocks: readonly Block[]) =>
   blocks.filter((block) => block.kind === 'image')
 
-/** The whole email, in one column, as mail programs like it. */
+/** The complete email in one column, which all email programs can display. */
 export const emailOf = (subject: string, blocks: readonly Block[]) => `<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><title>${toXml(subject)}</title></head>
 <body style="margin:0;background:#f7f4ee;font-family:Arial,sans-serif;color:#16324f">
@@ -44,7 +44,10 @@ const draw = (block: Block) =>
 
 const HEADING_FROM = 60
 
-/** Texts and pictures from the top of a page to its bottom; what can't come along is told. */
+/**
+ * The texts and images of a page, from top to bottom, with warnings about elements that can't be
+ * included.
+ */
 export function blocksOf({ elements }: DesignPage): { blocks: Block[]; warnings: string[] } {
   const blocks = elements
     .toSorted((one, other) => one.y - other.y)

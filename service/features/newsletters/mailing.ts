@@ -24,7 +24,7 @@ interface Figures {
   unsubscribed: number
 }
 
-/** What the connected mailing service has: nothing of it is written here. */
+/** Newsletters and their figures, as the connected mailing service has them. */
 export default function mailingService(world: World) {
   const lists = world.use(audiences)
   const [customers, neighbors] = lists.all()
@@ -71,7 +71,7 @@ export default function mailingService(world: World) {
   ]
 
   return {
-    /** Nobody has opened it yet. */
+    /** Sends a newsletter. Its report begins without any opens. */
     send(title: string, audience: Audience) {
       const now = new Date().toISOString()
       sent.unshift({

@@ -5,7 +5,7 @@ import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
 import mailingService from './mailing.ts'
 
-test('a newsletter is written, approved and sent in conversation', () => {
+test('a newsletter can be written, approved and sent in a conversation', () => {
   const world = createWorld([])
   const drafts = world.use(newsletterDrafts)
   const sent = () => world.use(mailingService).desk().reports.length
@@ -52,13 +52,16 @@ test.each([
     'Neighbors, spring checks',
     'Neighbors',
   ],
-])('“%s” is asked about, and called by the answer', (wish, answer, subject, audience) => {
-  const world = createWorld([])
-  say(world, wish)
-  say(world, answer)
-  const [draft] = world.use(newsletterDrafts).all()
-  expect([draft?.subject, world.use(audiences).find(draft?.list_id)?.name]).toEqual([
-    subject,
-    audience,
-  ])
-})
+])(
+  'after “%s” the assistant asks for the subject, and the newsletter is named after the answer',
+  (wish, answer, subject, audience) => {
+    const world = createWorld([])
+    say(world, wish)
+    say(world, answer)
+    const [draft] = world.use(newsletterDrafts).all()
+    expect([draft?.subject, world.use(audiences).find(draft?.list_id)?.name]).toEqual([
+      subject,
+      audience,
+    ])
+  },
+)

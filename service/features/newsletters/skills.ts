@@ -6,12 +6,12 @@ import { NEWSLETTERS } from './topics.ts'
 
 const skills: Skill[] = [
   {
-    // As the templates ask for it.
+    // The request that the newsletter templates send.
     pattern: /^use the mailchimp template .+? as the starting point for (a newsletter\b.*)$/is,
     answer: (turn, draft = '') => lookUp(turn, `Create ${draft}`),
   },
   {
-    // The ideas that Newsletters begins with.
+    // The ideas that the Newsletters panel suggests.
     pattern: /^(a monthly tip for .+|news about our .+|a reminder before .+)$/i,
     answer: (turn, subject = '') => NEWSLETTERS.make?.(turn, subject, readRequest(subject)) ?? null,
   },

@@ -23,7 +23,7 @@ interface ImportOrder {
   name: string
 }
 
-/** Templates for newsletters, which are made from pages of saved designs. */
+/** Newsletter templates, which are created from pages of saved designs. */
 export default function newsletterTemplates(world: World) {
   const studio = world.use(designs)
   const drafts = world.use(newsletterDrafts)
@@ -33,7 +33,7 @@ export default function newsletterTemplates(world: World) {
     check: { name: (name) => !name?.trim() && 'Give the template a name.' },
     sort: (one, other) => other.id - one.id,
   })
-  /** The id of the template that new newsletters begin with, by the id of their audience. */
+  /** ID of the template for new newsletters, by the ID of their audience. */
   const defaultTemplates = new Map<number, number>()
 
   const flyer = studio.all().find(({ document }) => document.title === 'Spring roof check')

@@ -114,7 +114,7 @@ const waitingDraft = ({ world }: Turn, id: Entry['id']) => {
   return draft?.status === 'review' ? draft : undefined
 }
 
-/** "Make it shorter" changes the newsletter, too. */
+/** "Make it shorter" also changes the saved newsletter. */
 const draftOf = (id: Entry['id'], text: string) => ({
   text,
   keep: (turn: Turn, shorter: string) => write(turn, id, shorter),
@@ -123,7 +123,7 @@ const draftOf = (id: Entry['id'], text: string) => ({
 const paragraphsOf = (text: string): Block[] =>
   text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
 
-/** Headings and pictures stay where they are. */
+/** Replaces the text. Headings and images stay where they are. */
 function write(turn: Turn, id: Entry['id'], text: string): void {
   const draft = waitingDraft(turn, id)
   if (!draft) return
@@ -234,7 +234,7 @@ function issuesOf(world: World): Entry[] {
   })
 }
 
-/** Of ten people who read an issue one should press a link. */
+/** Of ten people who read a newsletter, at least one should click a link. */
 function lessonOf(opened: number, clicked = 0): string {
   const subject =
     opened < 40

@@ -87,7 +87,7 @@ export function applyOperation(entries: Entries, step: Operation, nextId: () => 
   }
 }
 
-/** What a recipe needs goes with it. */
+/** Removes a component together with its supplies. */
 export const withoutComponent = ({ components, supplies }: StoredEntry, id: string) => ({
   components: components.filter((component) => component.id !== id),
   supplies: supplies.filter(({ component_id }) => component_id !== id),

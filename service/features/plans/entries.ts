@@ -30,7 +30,7 @@ interface Copied {
   replace_recipe_id: string
 }
 
-/** What can be done with single entries: all of an older plan, and some of a tree. */
+/** Actions on single entries: all of them for older plans, and some for plans with a tree. */
 export default function plansEntries(world: World) {
   const book = world.use(plans)
   const { entriesOf, changeEntry } = book
@@ -98,7 +98,7 @@ export default function plansEntries(world: World) {
     )
   })
 
-  /** One more component, or one in the place of another. */
+  /** Adds a component, or replaces another one. */
   const withComponent = (
     { components, supplies }: StoredEntry,
     component: StoredComponent,
@@ -177,7 +177,10 @@ export default function plansEntries(world: World) {
     return { ...answer, message: `Added ${count} to the shopping list.` }
   })
 
-  /** It reads no addresses: each recipe there is a soup. One that says "broken" can't be read. */
+  /**
+   * Addresses aren't really read: every recipe is for a soup. An address that contains "broken"
+   * fails.
+   */
   world.on('POST /api/plans/:id/items/:item/enrich', (call) => {
     let result: object = { ok: false, error: 'There’s no address to read.' }
     const wanted = call.json<{ component_id: string | null }>().component_id

@@ -7,7 +7,7 @@ interface Asked {
   context: { name?: string; start_date?: string | null }
 }
 
-/** Proposes texts for the forms of a plan; nothing of it is stored. */
+/** Suggests texts for the forms of a plan. Nothing is saved. */
 export default function plansHelper(world: World) {
   world.on('POST /api/plans/prompt-helper', ({ json }) => {
     const { field, action, request = '', context = {} } = json<Asked>()

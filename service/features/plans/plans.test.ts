@@ -11,7 +11,7 @@ import supplies from '../shopping/supplies.ts'
 import plansEntries from './entries.ts'
 import plans from './plans.ts'
 
-test('what is still to come goes with its plan, and what has been stays', async () => {
+test('deleting a plan removes its future events and reminders, and keeps past ones', async () => {
   const world = createWorld([plans])
   const { events } = world.use(calendar)
   const { table } = world.use(reminders)
@@ -36,7 +36,7 @@ test('what is still to come goes with its plan, and what has been stays', async 
   ])
 })
 
-test('only what nobody has bought yet goes with its plan', async () => {
+test('deleting a plan only removes supplies that nobody has bought yet', async () => {
   const world = createWorld([plans])
   const { id, name: plan_name } = world.use(plans).create({ name: 'Ladders', full_text: 'Two' })
   const table = world.use(supplies)
@@ -49,7 +49,7 @@ test('only what nobody has bought yet goes with its plan', async () => {
   ])
 })
 
-test('a document of one entry holds that entry', async () => {
+test('a PDF of a single plan entry contains that entry', async () => {
   const world = createWorld([plans])
   world.use(plans).create({ name: 'Ladders', full_text: 'Yard:\nCount them\nRoof:\nTie them' })
   const made = async (title: string) => {
@@ -63,7 +63,7 @@ test('a document of one entry holds that entry', async () => {
   expect(await made('plan "Ladders"')).toContain('Tie them')
 })
 
-test('a reading with a comma counts', () => {
+test('a reading with a decimal comma is counted', () => {
   const world = createWorld([plans])
   const { create, entriesOf, addReading } = world.use(plans)
   const { id } = create({ name: 'Ladders', full_text: 'Hours' })
@@ -71,7 +71,7 @@ test('a reading with a comma counts', () => {
   expect(entriesOf(id).at(-1)).toMatchObject({ fields: { log: { value: '2.5' } } })
 })
 
-test('the text of a plan tells of its entries as they are now', async () => {
+test('the text of a plan shows its entries as they are now', async () => {
   const world = createWorld([plansEntries])
   const { id } = world.use(plans).create({ name: 'Ladders', full_text: 'Yard:\nCount them' })
   const [, count] = world.use(plans).entriesOf(id)
@@ -83,7 +83,7 @@ test('the text of a plan tells of its entries as they are now', async () => {
   expect(body).toMatchObject({ plan: { rendered_text: 'Yard\n- Buy two' } })
 })
 
-test('a plan under another name keeps what is bought for it', async () => {
+test('renaming a plan keeps the items that are bought for it', async () => {
   const world = createWorld([plans])
   const { id, name, row_version } = world.use(plans).create({ name: 'Ladders', full_text: 'Two' })
   const { id: item } = world.use(supplies).add({ title: 'Rope', plan_name: name })

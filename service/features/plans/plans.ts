@@ -25,9 +25,9 @@ export interface Plan {
   name: string
   plan_type: string
   status: 'draft' | 'active' | 'paused' | 'completed' | 'archived'
-  /** How its entries are kept: as a tree, as the flat list of older plans, or as mere text. */
+  /** How the entries are stored: as a tree, as the flat list of older plans, or as plain text. */
   structure_mode: 'canonical_v2' | 'canonical_v1' | 'legacy' | 'source_only'
-  /** What was stored can't be read any more. */
+  /** Set if the stored plan can no longer be read. */
   product_state: 'unsupported_schema' | null
   row_version: number
   updated_at: string
@@ -46,7 +46,7 @@ interface Reading {
   recorded_at?: string | undefined
 }
 
-/** What the company does step by step. */
+/** The company's step-by-step plans. */
 export default function plans(world: World) {
   const { events } = world.use(calendar)
   const shopping = world.use(supplies)
@@ -58,7 +58,7 @@ export default function plans(world: World) {
   const entries = world.map<number, readonly StoredEntry[]>()
   const entriesOf = (id: unknown) => entries.get(Number(id)) ?? []
 
-  /** Every write makes a new version; one that was made over an older version is refused. */
+  /** Each write creates a new version. Writes that are based on an older version are rejected. */
   function write(id: unknown, version: unknown, change: () => void): { row_version: number } {
     const plan = table.get(id)
     if (plan.structure_mode === 'canonical_v2' && version !== plan.row_version)
@@ -96,7 +96,10 @@ export default function plans(world: World) {
       fill(planId, inside, uuid)
     })
 
-  /** Puts a reading into a log, which counts it like those before. Gives the uuid of its entry. */
+  /**
+   * Adds a reading to a log, which counts it like the earlier ones. Returns the UUID of the new
+   * entry.
+   */
   function addReading(
     id: number,
     log: string,
@@ -108,7 +111,7 @@ export default function plans(world: World) {
       title: (note || value).slice(0, 120),
       role: 'log_entry',
       body: note,
-      // "2,5" is counted, too.
+      // A decimal comma is accepted, too.
       fields: {
         log: { mode, value: plainDigits(value) ?? value, unit, recorded_at },
       },
@@ -117,7 +120,7 @@ export default function plans(world: World) {
     return entriesOf(id).at(-1)?.uuid ?? ''
   }
 
-  /** A new plan, with an entry for each line of its text. */
+  /** Creates a plan with an entry for each line of its text. */
   function create(input: Partial<Plan>): Plan {
     const plan = table.add(input)
     fill(plan.id, entriesIn(plan.full_text))
@@ -161,7 +164,10 @@ export default function plans(world: World) {
     documents: [] as object[],
   })
 
-  /** What belongs to a plan elsewhere; reminders and documents are added by their own features. */
+  /**
+   * Finds records of other features that belong to a plan. Reminders and documents are added by
+   * their own features.
+   */
   const linked = [linkedTo]
   const allLinkedTo = (plan: Plan) => {
     const groups = linked.map((find) => find(plan))
@@ -209,7 +215,7 @@ export default function plans(world: World) {
     const before = table.get(params.id)
     const saved = write(params.id, row_version, () => {
       const { name } = table.change(params.id, input)
-      // What is bought for a plan knows it by its name.
+      // Items on the shopping list refer to their plan by name.
       for (const { id, plan_name } of shopping.all())
         if (plan_name === before.name) shopping.change(id, { plan_name: name })
     })
@@ -270,7 +276,7 @@ export default function plans(world: World) {
     if (plan.structure_mode !== 'canonical_v2') throw refuse(422, 'This plan isn’t a tree.')
     const steps = set?.operations ?? []
     const answer = write(plan.id, set?.plan_ref.version, () => {
-      // All of it, or nothing.
+      // Apply all steps or none.
       let now = entriesOf(plan.id)
       for (const step of steps)
         if (step.type !== 'spawn_supplies') now = applyOperation(now, step, world.nextId)
@@ -282,7 +288,7 @@ export default function plans(world: World) {
     return { ...answer, status: 'completed', warnings: [] }
   })
 
-  /** Puts on the shopping list what an entry, or one of its components, needs. */
+  /** Adds the supplies of an entry, or of one of its components, to the shopping list. */
   function buy({ name }: Plan, { supplies: needed }: StoredEntry, component?: string): number {
     const wanted = needed.filter((supply) => !component || supply.component_id === component)
     for (const { name: title, quantity, unit } of wanted)
@@ -290,7 +296,7 @@ export default function plans(world: World) {
     return wanted.length
   }
 
-  /** Changes one entry for one of its own addresses. */
+  /** Changes an entry, for endpoints that are about a single one. */
   function changeEntry(
     { params, json }: Call<'id' | 'item'>,
     change: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
@@ -351,7 +357,7 @@ const BLANK = (): Partial<Plan> => ({
   updated_at: new Date().toISOString(),
 })
 
-/** A line that ends in a colon begins a section. */
+/** A line that ends with a colon begins a section. */
 export function entriesIn(text: string): SampleEntry[] {
   const found: SampleEntry[] = []
   for (const line of text

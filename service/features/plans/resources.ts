@@ -24,7 +24,7 @@ type GenerationContext = Pick<StoredLink, 'plan_node_uuid' | 'plan_item_id' | 'l
   thread_id: number | null
 }
 
-/** Files, pages and conversations that belong to a plan, and the mails that carry it. */
+/** Files, pages and conversations that belong to a plan, and emails that contain it. */
 export default function plansResources(world: World) {
   const book = world.use(plans)
   const library = world.use(files)
@@ -172,7 +172,7 @@ export default function plansResources(world: World) {
       })),
   }))
   return {
-    /** Links a file that was made to what it was made for. */
+    /** Links a created file to what it was created for. */
     keepMade(file_id: number) {
       if (!making) return
       const { thread_id: _, ...place } = making

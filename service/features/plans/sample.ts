@@ -5,7 +5,7 @@ import type { StoredComponent, StoredEntry } from './storedEntries.ts'
 
 const [, tom, priya] = PEOPLE
 
-/** An entry with those that stand under it. */
+/** An entry, with the entries below it. */
 export interface SampleEntry extends Partial<Omit<StoredEntry, 'supplies'>> {
   title: string
   needs?: [name: string, quantity: number | null, unit: string | null, component?: string][]
@@ -51,7 +51,7 @@ const recipe = (id: string, title: string, input: Partial<StoredComponent> = {})
   ...input,
 })
 
-/** The newest first. */
+/** Newest first. */
 export const PLANS: SamplePlan[] = [
   {
     name: 'Storm season',

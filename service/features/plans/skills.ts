@@ -25,7 +25,7 @@ const skills: Skill[] = [
     answer: (turn, subject = '') => create(turn, subject.replace(/^an? /, '')),
   },
   {
-    // What the panel gives people as a beginning.
+    // The examples that the panel suggests.
     pattern: /^(.+)$/,
     answer: (turn, idea = '') => (WELCOME.examples?.includes(idea) ? create(turn, idea) : null),
   },
@@ -77,7 +77,7 @@ const skills: Skill[] = [
     answer(turn, title = '', planName = title) {
       const { world } = turn
       const plan = planWith(turn, planName)
-      // "Make a PDF of this answer" is about no plan.
+      // "Make a PDF of this answer" isn't about a plan.
       if (!plan)
         return /^make\b/i.test(turn.text)
           ? null
@@ -140,7 +140,7 @@ function addStep(turn: Turn, name = '', title = ''): Answer {
   })
 }
 
-/** Does it with the plan of this name, or with the one that the user chooses then. */
+/** Runs the action for the plan with this name, or for the one that the user chooses. */
 function withPlan(turn: Turn, name: string, act: (plan: Plan) => Answer): Answer {
   const plan = planWith(turn, name)
   if (plan) return act(plan)
@@ -154,7 +154,7 @@ function withPlan(turn: Turn, name: string, act: (plan: Plan) => Answer): Answer
   }
 }
 
-/** The plan of this name, or the one that has such an entry. */
+/** The plan with this name, or the one that has such an entry. */
 function planWith({ world }: Turn, title: string): Plan | undefined {
   const { all, entriesOf } = world.use(plans)
   return (

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { DEFAULT_PLAN_ENTRY_TYPES, entryNodeTypeName } from '../../../src/panels/plans/kinds.ts'
 
-/** An entry as it is stored. Plans that are a tree know it by its uuid, the others by its id. */
+/** A stored entry. Plans with a tree identify it by its UUID, others by its ID. */
 export interface StoredEntry {
   id: number
   plan_id: number
@@ -104,7 +104,7 @@ export function itemOf(entry: StoredEntry, isTree: boolean) {
   }
 }
 
-/** An entry with all that stands under it. */
+/** An entry, with all entries below it. */
 export function nodeOf(entry: StoredEntry, all: readonly StoredEntry[]): object {
   const type = typeOf(entry)
   return {
@@ -139,13 +139,13 @@ export const childrenOf = (parent: string | null, all: readonly StoredEntry[]): 
     .filter(({ parent_id }) => parent_id === parent)
     .toSorted((a, b) => a.position.localeCompare(b.position))
 
-/** It and all that is inside it. */
+/** The entry, and everything inside it. */
 export const withInside = (entry: StoredEntry, all: readonly StoredEntry[]): StoredEntry[] => [
   entry,
   ...childrenOf(entry.uuid, all).flatMap((child) => withInside(child, all)),
 ]
 
-/** All that is written in a plan, or in some of its entries; a section begins with a heading. */
+/** The whole text of a plan, or of some of its entries. Sections begin with a heading. */
 export const textOf = (all: readonly StoredEntry[], wanted = childrenOf(null, all)): string =>
   wanted
     .flatMap((entry) => withInside(entry, all))

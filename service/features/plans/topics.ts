@@ -55,7 +55,7 @@ export const openIn = (world: World, id: number) =>
     .filter(({ status }) => status === 'pending')
     .map(({ title }) => title)
 
-/** Opens the panel on one plan. */
+/** Opens the panel with one plan. */
 export const openPlan = (id: number) => ({
   type: 'resource_changed' as const,
   operation_id: randomUUID(),

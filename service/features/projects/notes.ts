@@ -19,7 +19,7 @@ interface ProjectNote {
 
 const [, , priya] = PEOPLE
 
-/** What a project's members keep of their exchanges with the assistant. */
+/** Answers of the assistant that the members of a project have saved. */
 export default function projectNotes(world: World) {
   const facts = world.use(session)
   const { nameOf } = world.use(people)
@@ -90,7 +90,7 @@ export default function projectNotes(world: World) {
   return notes
 }
 
-/** The assistant keeps to the point: the first words of the question, and the answer's first lines. */
+/** The beginning of the question, and the first lines of the answer. */
 function summaryOf({ question, answer }: Exchange, asker: string | null) {
   const plain = answer.message.replaceAll(/[*_`#>|]/g, '')
   const [first = '', ...more] = plain.split(/\n+/).filter((line) => /\w/.test(line))

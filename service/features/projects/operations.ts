@@ -7,7 +7,7 @@ import serviceRequests, { isWaiting } from '../service-requests/requests.ts'
 import time from '../time-tracking/time.ts'
 import projects from './projects.ts'
 
-/** How the company's work goes, over several features. */
+/** The state of the company's work, combined from several features. */
 export default function operations(world: World) {
   const jobs = world.use(projects)
   const requests = world.use(serviceRequests)

@@ -6,7 +6,7 @@ import supplies from '../shopping/supplies.ts'
 import time from '../time-tracking/time.ts'
 import projects from './projects.ts'
 
-test('a project under a new name keeps its hours, expenses and purchases', async () => {
+test('renaming a project keeps its hours, expenses and purchases', async () => {
   const world = createWorld([projects, time, expenses, supplies])
   const [first] = world.use(projects).all()
   const { id = 0, project_name: before = '' } = first ?? {}
@@ -28,7 +28,7 @@ test('a project under a new name keeps its hours, expenses and purchases', async
   await rename('Whitfield roof')
   expect(await of('Whitfield roof')).toEqual(known)
 
-  // What another project of the same name has spent stays there.
+  // The expenses of another project with the same name stay with it.
   world.use(projects).add({ project_name: 'Whitfield roof' })
   await rename(before)
   expect(await of('Whitfield roof')).toEqual(known)

@@ -27,11 +27,11 @@ export interface Project {
   git_repo: string | null
   google_doc: string | null
   notes: string | null
-  /** The people who work on it; the first of them leads it. */
+  /** The people who work on the project. The first one leads it. */
   members: number[]
 }
 
-/** The company's jobs. Their members share the conversations that are filed here. */
+/** The company's projects. Their members share the conversations that are filed in them. */
 export default function projects(world: World) {
   const facts = world.use(session)
   const team = world.use(people)
@@ -49,7 +49,7 @@ export default function projects(world: World) {
     },
     save: (project) => ({
       ...project,
-      // As the company is called by now.
+      // The current name of the company.
       get company_name() {
         return companyName(project.company_id)
       },
@@ -73,7 +73,7 @@ export default function projects(world: World) {
     if (!mayEdit()) throw refuse(403, 'Only the team can change a project.')
     return find(id)
   }
-  /** What its clients may read. */
+  /** Clients of the project can't read its notes. */
   const recordOf = (project: Project) => (mayEdit() ? project : { ...project, notes: null })
 
   world.on('GET /api/projects', () => ({
@@ -128,7 +128,7 @@ export default function projects(world: World) {
     companies: known.all().map(({ id, company_name }) => ({ id, company_name })),
     can_edit: mayEdit(),
   })
-  /** Clients of the service are people of its customers. */
+  /** Finds a client's company by their last name, for example "Whitfield Homes". */
   const companyOf = (name: string) =>
     known.all().find((it) => it.company_name.startsWith(name.split(' ')[1] ?? name))?.id ?? null
 
@@ -153,7 +153,7 @@ export default function projects(world: World) {
   })
   const mayCreate = () => isAdmin(facts)
 
-  /** Whoever creates it leads it. */
+  /** The user who creates a project leads it. */
   function create(input: Partial<Project>): Project {
     if (!mayCreate()) throw refuse(403, 'Only an administrator can create a project.')
     const others = (input.members ?? []).filter((id) => id !== facts.user.id)
@@ -166,13 +166,13 @@ export default function projects(world: World) {
     const { id, project_name: known, members: before } = editable(params.id)
     const input = json<Project>()
     const { members = before } = input
-    // Whoever leads it stays in front.
+    // The lead stays the first member.
     const lead = before.filter((member, index) => index === 0 && members.includes(member))
     const saved = table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
     rename(known, saved.project_name)
     return { success: true, project_id: id }
   })
-  /** Its hours, expenses and purchases know it by its name. */
+  /** Hours, expenses and purchases refer to a project by name. */
   function rename(from: string, to: string) {
     if (table.all().some(({ project_name }) => project_name === from)) return
     world.use(time).renameProject(from, to)
@@ -213,7 +213,7 @@ const BLANK: Partial<Project> = {
 
 type Sample = Partial<Project> & { conversation?: string }
 
-/** What is known of a job beyond the company's list of them. */
+/** Details of a job that the company's list of jobs doesn't have. */
 const DETAILS: Record<string, Sample> = {
   'Harbor Street roof': {
     description: '18.5 squares, two chimneys. The rear slope first, while the neighbours are away.',

@@ -17,7 +17,7 @@ interface SharedItem {
   by: number
 }
 
-/** Files, brand kits and designs that members have shared into a project. */
+/** Files, brand kits and designs that members have shared with a project. */
 export default function projectResources(world: World) {
   const facts = world.use(session)
   const known = world.use(projects)
@@ -25,7 +25,7 @@ export default function projectResources(world: World) {
   const photo = library.all().find(({ content }) => content.type === 'image/png')
   const kits = world.use(items)
   const drawn = world.use(designs)
-  /** A design comes as a copy, which people can talk about here. */
+  /** A design is shared as a copy that people can comment on. */
   const { copies, inProject, share: shareDesign } = world.use(reviews)
   /** The brand kits and designs that can be shared. */
   const creatives = (kind: string) =>
@@ -36,7 +36,7 @@ export default function projectResources(world: World) {
           .map((kit) => brandOf(kit, library))
       : drawn.all().map(designOf)
   const shared: SharedItem[] = []
-  /** Clients see what is shared in their own projects. */
+  /** Clients only see what is shared in their own projects. */
   const projectOf = (id: string) => {
     const project = known.get(id)
     if (facts.role === 'client' && !project.members.includes(facts.user.id))
@@ -158,7 +158,7 @@ export default function projectResources(world: World) {
   }
 }
 
-/** A kit as everybody in the project may read it. */
+/** A brand kit as everybody in the project can read it. */
 function brandOf({ id, name, revision, data }: StoredItem, library: Table<StoredFile>) {
   const kit = data as unknown as BrandKit
   const files = brandAssets(kit).flatMap(({ file_id, notes }) => {

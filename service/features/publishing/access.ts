@@ -11,8 +11,9 @@ interface Grant {
 const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
 
 /**
- * Who of the staff may see a publishing tool or one of its websites, and who may work there. A feature
- * gives the first rights to its own: `world.use(teamAccess).grant('wordpress_site', 5, { 12: 'view' })`.
+ * Which staff members can see or work on a publishing tool or one of its websites. A feature sets
+ * the initial permissions for its own records: `world.use(teamAccess).grant('wordpress_site', 5, {
+ * 12: 'view' })`.
  */
 export default function teamAccess(world: World) {
   const known = new Map<string, { version: number; grants: Grant[] }>()
@@ -27,7 +28,7 @@ export default function teamAccess(world: World) {
       .map(({ id, name, email }) => ({ id, name, email }))
   const manages = () => isAdmin(world.use(session))
 
-  /** What the user may do there; undefined is nothing. */
+  /** The signed-in user's permission. Undefined if they have none. */
   function permission(type: string, id: unknown = 0): Permission | undefined {
     if (manages()) return 'work'
     const { user } = world.use(session)

@@ -1,6 +1,6 @@
 import type { Table, World } from '../../world/world.ts'
 
-/** People who get newsletters. */
+/** A list of people who get newsletters. */
 export interface Audience {
   id: number
   name: string

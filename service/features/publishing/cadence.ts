@@ -5,20 +5,20 @@ export interface Cadence {
   frequency: 'weekly' | 'monthly'
   /** 1 is Monday. */
   weekday: number
-  /** Which one of the month; 5 is the last. */
+  /** Which one of the month, for example 2 for the second Friday. 5 is the last one. */
   ordinal?: number
   /** "09:00" */
   time: string
 }
 
-/** Whether such a day ever comes. */
+/** Whether the schedule is valid. */
 export const isCadence = (cadence: Partial<Cadence> | undefined): cadence is Cadence =>
   ['weekly', 'monthly'].includes(cadence?.frequency ?? '') &&
   [1, 2, 3, 4, 5, 6, 7].includes(cadence?.weekday ?? 0) &&
   [1, 2, 3, 4, 5].includes(cadence?.ordinal ?? 1) &&
   /^([01]\d|2[0-3]):[0-5]\d$/.test(cadence?.time ?? '')
 
-/** The next moments of a schedule, from tomorrow on; `before` tells those that have passed instead. */
+/** The next times of a schedule, starting tomorrow. With `before`, the past ones. */
 export function momentsOf(cadence: Cadence, zone: string, count: number, before = false): string[] {
   const moments: string[] = []
   const step = before ? -1 : 1

@@ -23,15 +23,15 @@ const MB = 1024 * 1024
 const PICTURES = ['image/jpeg', 'image/png', 'image/webp']
 
 /**
- * Pictures for websites and newsletters: what guides them, and a model that draws them into My Files.
- * Instructions that hold "refuse" are refused.
+ * Images for websites and newsletters: guidance for their style, and a model that saves new images
+ * in My Files. Instructions that contain "refuse" are rejected.
  */
 export default function publishingImages(world: World) {
   const sites = world.use(blogSites)
   const saved = world.use(items)
   const library = world.use(files)
 
-  /** The brand kit that bears the company's name is the one that fits. */
+  /** Prefers the brand kit that is named after the company. */
   const guidanceFor = (company: string, blog_defaults?: object) => {
     const brands = saved.all().filter(({ kind }) => kind === 'brand')
     const [first = company] = company.split(' ')

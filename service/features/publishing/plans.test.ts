@@ -12,7 +12,7 @@ test.each([
   ['weekly', 422],
   [{ frequency: 'weekly', weekday: 8, time: '09:00' }, 422],
   [{ frequency: 'monthly', weekday: 5, ordinal: 6, time: '09:00' }, 422],
-])('a plan for %o is answered with %i', async (cadence, status) => {
+])('proposing a publishing plan with %o responds with status %i', async (cadence, status) => {
   const world = createWorld([publishingPlans])
   const wishes = { channel: 'wordpress', brief: 'Roofs before the frost', cadence, timezone: 'UTC' }
   const proposed = await ask(world, 'POST /api/marketing/editorial-plans/propose', wishes)
@@ -23,7 +23,7 @@ test.each([
   expect(started.status).toBe(200)
 })
 
-test('every topic of a schedule is written, but nothing while it is paused', async () => {
+test('a publishing schedule writes every topic, but nothing while it is paused', async () => {
   const world = createWorld([publishingPlans, blogWriting])
   const plans = world.use(publishingPlans)
   const { id } = plans.start(
@@ -51,13 +51,13 @@ test('every topic of a schedule is written, but nothing while it is paused', asy
   plans.approve(id, moss!.id)
   const post = world.use(blogPosts).get(moss!.post_id)
   expect(post).toMatchObject({ topic: 'Moss', status: 'approved' })
-  // It is Friday there, whatever day it is elsewhere.
+  // The time is a Friday in the time zone of the schedule, whatever the local day is.
   expect(new Date(post.scheduled_date).getUTCDay()).toBe(5)
   await ask(world, `DELETE /admin/blog-manager/posts/${post.id}`)
   expect(states()).toEqual(['awaiting_approval', 'cancelled', 'awaiting_approval'])
 })
 
-test('an issue whose day has passed is no longer the next one', async () => {
+test('a publication whose date has passed is no longer the next one', async () => {
   const world = createWorld([publishingPlans])
   const next = async () => {
     const { body } = await ask(world, 'GET /api/marketing/wordpress/programs')

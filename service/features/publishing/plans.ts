@@ -15,7 +15,7 @@ import { samplePrograms } from './samplePrograms.ts'
 
 export type Channel = 'mailchimp' | 'wordpress'
 
-/** A recurring plan, by which newsletters or articles are prepared and sent out. */
+/** A recurring plan for preparing and publishing newsletters or articles. */
 export interface Program {
   id: number
   channel: Channel
@@ -64,16 +64,16 @@ interface Wishes {
 const PENDING = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
 export const WAITING = ['needs_input', 'awaiting_approval', 'failed']
 
-/** What is on its way when the service is first looked at arrives a while later. */
+/** Samples that are in progress when the service starts are done after this time. */
 const SAMPLE_MS = 60_000
 
-/** Recurring newsletters and articles. A brief that holds "refuse" is refused. */
+/** Recurring newsletters and articles. A brief that contains "refuse" is rejected. */
 export default function publishingPlans(world: World) {
   const sites = world.use(blogSites)
   const lists = world.use(audiences)
   const newsletters = world.use(newsletterDrafts)
   const access = world.use(teamAccess)
-  /** How often the plans of a channel were written. */
+  /** How often the plans of a channel were changed. */
   const changes = { mailchimp: 1, wordpress: 1 }
   const programs = world.table<Program>({
     item: 'program',
@@ -166,7 +166,7 @@ export default function publishingPlans(world: World) {
     setStatus(params.id, json<Pick<Program, 'status'>>().status),
   )
 
-  /** Lets an issue that waits for it go out on its day. */
+  /** Approves an issue, which is then published on its date. */
   function approve(id: number, issueId: unknown): Occurrence {
     const { name, occurrences, events } = getChangeable(id)
     const issue = occurrences.find((it) => it.id === issueId)
@@ -224,7 +224,7 @@ export default function publishingPlans(world: World) {
     start(wishes, topics)
   })
 
-  /** The issues are written one after the other, beginning at once. */
+  /** Starts a plan. Its issues are written one after the other, beginning immediately. */
   function start(wishes: Wishes & { ends: string }, topics: readonly string[]): Program {
     const { brief, ends, channel, cadence, timezone, approval_mode } = wishes
     const moments = momentsOf(cadence, timezone, topics.length)
@@ -268,7 +268,7 @@ export default function publishingPlans(world: World) {
     })
   }
 
-  /** What is written can be read, and approved where that is wanted. */
+  /** A written issue can be read, and approved if the plan requires that. */
   function written(program: Program, { topic, scheduled_for }: Occurrence): Partial<Occurrence> {
     const { channel, site_id, list_id, objective, approval_mode, timezone } = program
     const isFree = approval_mode === 'standing'
@@ -302,7 +302,7 @@ export default function publishingPlans(world: World) {
     })
   }
 
-  /** What became of an article that was written by a plan. */
+  /** Updates the issue after its article was published or cancelled. */
   function settleArticle(post: number, status: 'published' | 'cancelled') {
     for (const { id, occurrences } of programs.all())
       for (const issue of occurrences)
@@ -319,7 +319,7 @@ export default function publishingPlans(world: World) {
   return { ...programs, setStatus, approve, start, settleArticle }
 }
 
-/** What is approved waits for nothing but its day. */
+/** Whether the issue is still to come. An approved one only waits for its date. */
 export const isAhead = ({ status, scheduled_for: time }: Occurrence) =>
   PENDING.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())
 

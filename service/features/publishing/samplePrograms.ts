@@ -10,14 +10,14 @@ const FRIDAYS: Cadence = { frequency: 'weekly', weekday: 5, time: '12:00' }
 
 type Issue = Partial<Occurrence> & Pick<Occurrence, 'topic' | 'status'>
 
-/** For each channel a program at work, a paused and an ended one. */
+/** An active, a paused and a completed program for each channel. */
 export function samplePrograms(
   siteId: number | undefined,
   [customers, neighbors]: Audience[],
   drafts: NewsletterDraft[],
   nextId: () => number,
 ): Partial<Program>[] {
-  /** What has gone out, and what is to come, in their order. */
+  /** Past and future issues, in chronological order. */
   const issues = (cadence: Cadence, past: Issue[], coming: Issue[]): Occurrence[] => {
     const moments = [
       ...momentsOf(cadence, ZONE, past.length, true).toReversed(),

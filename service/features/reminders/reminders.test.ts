@@ -17,7 +17,7 @@ interface Listed {
   next_remind_at: string
 }
 
-/** On which days somebody is reminded of this. */
+/** The days on which the user is reminded of this. */
 async function daysOf(of: World, words: string) {
   const { reminders: all } = (await ask(of, 'GET /api/reminders/list')).body as {
     reminders: Listed[]
@@ -27,7 +27,7 @@ async function daysOf(of: World, words: string) {
     .map(({ next_remind_at }) => localDate(new Date(next_remind_at)))
 }
 
-test('a date is announced a month before it returns, moves, and goes', async () => {
+test('a yearly date has a reminder a month before, which moves and disappears with the date', async () => {
   const here = world()
   const day = { kind: 'date', date_type: 'renewal', label: 'Licence', the_date: '2021-03-31' }
   await ask(here, 'POST /api/my-facts', day)
@@ -46,7 +46,7 @@ test('a date is announced a month before it returns, moves, and goes', async () 
   expect(await daysOf(here, 'Licence')).toEqual([])
 })
 
-test('what is bought again and again comes to mind after its interval', async () => {
+test('a recurring purchase has a reminder after its interval', async () => {
   const here = world()
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
   const { id } = (await ask(here, 'POST /api/supplies', item)).body['item'] as { id: number }
@@ -55,7 +55,7 @@ test('what is bought again and again comes to mind after its interval', async ()
   expect(await daysOf(here, 'Sealant')).toEqual([])
 })
 
-test('a reminder that was deleted stays away, and what it was for says so', async () => {
+test('a deleted reminder isn’t created again, and its record shows that there is none', async () => {
   const here = world()
   const { table } = here.use(reminders)
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
@@ -74,7 +74,7 @@ test('a reminder that was deleted stays away, and what it was for says so', asyn
   expect(JSON.stringify(body)).not.toContain('"active":true')
 })
 
-test('a reminder that has come and is postponed is to come again', async () => {
+test('rescheduling a delivered reminder makes it due again', async () => {
   const here = world()
   const { table, current, reschedule } = here.use(reminders)
   const { id } = table.add({ message: 'Call Joan', delivered_at: new Date().toISOString() })
@@ -82,7 +82,7 @@ test('a reminder that has come and is postponed is to come again', async () => {
   expect(current().find((it) => it.id === id)).toMatchObject({ delivered_at: null })
 })
 
-test('what was deleted with its list or its plan is not bought again', async () => {
+test('deleting a shopping list or a plan removes the reminders for its recurring items', async () => {
   const here = world()
   const item = { title: 'Sealant', is_recurring: true, reorder_interval_days: 10 }
   const list = (await ask(here, 'POST /api/supplies/categories', { name: 'Shed' })).body
@@ -97,7 +97,7 @@ test('what was deleted with its list or its plan is not bought again', async () 
   expect(await daysOf(here, 'Sealant')).toEqual([])
 })
 
-test('a goal is checked at the chosen time, and later when one is skipped', async () => {
+test('a goal check is due at the chosen time, and later if one is skipped', async () => {
   const here = world()
   const act = async (action: string, data: object) => {
     const { goal } = (await ask(here, 'POST /api/goals/actions', { action, data })).body
@@ -122,7 +122,7 @@ test('a goal is checked at the chosen time, and later when one is skipped', asyn
   expect(await daysOf(here, 'Ten care plans')).toEqual([])
 })
 
-test('an email has gone out when its time has come; a cancelled event has no reminder', async () => {
+test('an email reminder counts as sent once it is due, and a cancelled event has no reminder', async () => {
   const here = world()
   const { table } = here.use(reminders)
   const { events } = here.use(calendar)
@@ -146,7 +146,7 @@ test('an email has gone out when its time has come; a cancelled event has no rem
   expect(await list()).toEqual([ladder, papers])
 })
 
-test('what comes next stands first, what has come stands last', async () => {
+test('upcoming reminders are listed first, and delivered ones last', async () => {
   const here = world()
   for (const [message, date] of [
     ['Later', dateFromNow(3)],
@@ -168,7 +168,7 @@ test('what comes next stands first, what has come stands last', async () => {
   expect(places).not.toContain(-1)
 })
 
-test('a paused series has no occurrence that could be skipped', async () => {
+test('a paused reminder series has no occurrence to skip', async () => {
   const here = world()
   const { reminders: all } = (await ask(here, 'GET /api/reminders/list')).body as {
     reminders: { id: number; next_instance_id: number | null }[]

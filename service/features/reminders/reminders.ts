@@ -21,32 +21,32 @@ export interface StoredReminder {
   id: number
   message: string
   resource_kind: 'reminder' | 'series'
-  /** When it comes, or came last. */
+  /** When the reminder is due, or was delivered last. */
   remind_at: string
   delivery_type: 'both' | 'internal' | 'email'
   delivered_at: string | null
   completed_at: string | null
   series_status: 'active' | 'paused' | null
-  /** The next occurrence of a series, which can be removed by itself. */
+  /** ID of the next occurrence of a series, which can be removed separately. */
   next_instance_id: number
   anchor_date_id: number | null
   schedule: ReminderSchedule
   skipped: string[]
   plan_id: number | null
-  /** It comes before this event of the company's own calendars, and follows it. */
+  /** An event in the company's own calendars. The reminder comes before it, and moves with it. */
   event_id: number | null
   advance_minutes: number
-  /** What it was made for by another feature. */
+  /** Set if another feature has created the reminder. */
   wish: Wish | null
   history: { at: string; action: string }[]
 }
 
-/** What a record of another feature wants people to be reminded of. */
+/** A reminder that another feature wants for one of its records. */
 interface Wish extends Pick<ReminderSchedule, 'frequency' | 'interval'> {
-  /** Names the record: "goal 12". */
+  /** Identifies the record, for example "goal 12". */
   about: string
   message: string
-  /** "2026-12-23T08:30"; null for one interval from now. */
+  /** "2026-12-23T08:30". Null stands for one interval from now. */
   start: string | null
   delivery_type?: StoredReminder['delivery_type']
 }
@@ -55,7 +55,7 @@ interface DueReminder {
   id: number
   text: string
   claim: string
-  /** The message that tells of it. */
+  /** The message that shows the reminder. */
   presentation: { id: number; thread_id: number; content: string; created_at: string }
 }
 
@@ -71,12 +71,12 @@ const MINUTE = 60_000
 const YEAR = 365 * 24 * 60 * MINUTE
 const ownZone = Intl.DateTimeFormat().resolvedOptions().timeZone
 
-/** What people want to be reminded of, in the chat and by email. */
+/** The users' reminders, in the chat and by email. */
 export default function reminders(world: World) {
   const { say } = world.use(conversations)
   const { events } = world.use(calendar)
   const { mailboxes } = world.use(integrations)
-  /** Those that the chat has yet to show. */
+  /** Reminders that the chat still has to show. */
   const due = new Map<number, DueReminder>()
 
   const table = world.table<StoredReminder>({
@@ -105,7 +105,7 @@ export default function reminders(world: World) {
     check: { message: (message) => !message?.trim() && 'Enter what you want to be reminded of.' },
   })
 
-  /** When a reminder comes next: after its last time, or before its event. */
+  /** The next time of a reminder: after its last one, or before its event. */
   function nextOf(reminder: StoredReminder): string | null {
     const { resource_kind, series_status, schedule, remind_at, skipped, event_id } = reminder
     if (resource_kind !== 'series') {
@@ -118,7 +118,9 @@ export default function reminders(world: World) {
     return nextTime(schedule, new Date(after), skipped)?.toISOString() ?? null
   }
 
-  /** One by email goes out by itself, and one whose event was cancelled is none any more. */
+  /**
+   * Email reminders count as sent once they are due. Reminders of cancelled events are left out.
+   */
   const current = () =>
     table.all().flatMap((reminder) => {
       if (reminder.delivered_at || reminder.resource_kind === 'series') return reminder
@@ -128,7 +130,7 @@ export default function reminders(world: World) {
       return isSent ? { ...reminder, delivered_at: next } : reminder
     })
 
-  /** What comes next stands first, and what has come last, beginning with the latest. */
+  /** Upcoming reminders come first, then the delivered ones, newest first. */
   function inOrder(reminders: StoredReminder[]): StoredReminder[] {
     const timeOf = (reminder: StoredReminder) => Date.parse(nextOf(reminder) ?? '9999')
     const byTime = reminders.toSorted((one, other) => timeOf(one) - timeOf(other))
@@ -144,7 +146,7 @@ export default function reminders(world: World) {
       return { ...fields, remind_at: next, next_instance_id: null, schedule_options: { schedule } }
     return {
       ...fields,
-      // A series goes on after each delivery.
+      // A series continues after each delivery.
       delivered_at: null,
       next_remind_at: next,
       next_instance_id: next ? reminder.next_instance_id : null,
@@ -159,7 +161,7 @@ export default function reminders(world: World) {
     return table.change(id, { ...input, history: [event, ...history] })
   }
 
-  /** What a record does once people have deleted its reminder. */
+  /** What a record does after users have deleted its reminder. */
   const ends = new Map<number, () => void>()
   const remove = (id: unknown) => {
     table.remove(id)
@@ -171,7 +173,9 @@ export default function reminders(world: World) {
     const known = wishOf(about)
     if (known) table.remove(known.id)
   }
-  /** Reminds of a record as it is now, and says when. What is wished as before stays as it is. */
+  /**
+   * Creates or updates the reminder for a record, and returns its time. An unchanged one is kept.
+   */
   function remind(wish: Wish, onDeleted = () => {}): string | null {
     const known = wishOf(wish.about)
     if (known && sameJsonContent(known.wish, wish)) return nextOf(known)
@@ -191,7 +195,7 @@ export default function reminders(world: World) {
     return nextOf(reminder)
   }
 
-  /** The first event of a mailbox or of the company that a reference names. */
+  /** Finds the event that a reference names, in a mailbox or in the company's calendars. */
   function eventOf(reference: string) {
     const [provider, id, revision] = reference.split(':')
     if (provider === 'qv') {
@@ -298,7 +302,7 @@ export default function reminders(world: World) {
   })
   const reschedule = (id: unknown, remind_at: string) =>
     change(id, { remind_at, delivered_at: null, event_id: null }, 'rescheduled')
-  // The zone doesn't come along: it is the machine's own.
+  // The request has no time zone, so the local one is used.
   world.on('PATCH /api/reminders/:id/reschedule', ({ params, json }) => {
     const at = instantOf(json<{ remind_at: string }>().remind_at ?? '', ownZone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
@@ -327,7 +331,7 @@ export default function reminders(world: World) {
     return { response: 'The next occurrence will be skipped.' }
   })
 
-  /** Puts a reminder into a conversation; the app then confirms that it has shown it. */
+  /** Adds a reminder to a conversation. The app then confirms that it has shown it. */
   function present(id: number, thread_id: number, text: string) {
     const content = `⏰ **Reminder:** ${text}`
     const { id: message, created_at } = say(thread_id, { role: 'assistant', message: content })
@@ -335,7 +339,7 @@ export default function reminders(world: World) {
     due.set(id, { id, text, claim: randomUUID(), presentation })
   }
 
-  /** Whatever has fallen due comes into the conversation that is open. */
+  /** Adds all due reminders to the open conversation. */
   function deliverTo(thread: number) {
     const now = Date.now()
     for (const reminder of current()) {
@@ -391,7 +395,7 @@ export default function reminders(world: World) {
     create,
     remind,
     forget,
-    /** One that was never in the list. */
+    /** Shows a reminder that was never in the list. */
     fallsDue: (thread: number, text: string) => present(world.nextId(), thread, text),
   }
 }
@@ -404,7 +408,7 @@ interface Changes {
   date: string
 }
 
-/** The latest time of a series that has passed since it was made or last delivered. */
+/** The latest time of a series that has passed since it was created or last delivered. */
 function lastTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
   const since = delivered_at ?? history.at(-1)?.at ?? new Date(now).toISOString()
   const next = nextTime(schedule, new Date(since), skipped)

@@ -9,8 +9,8 @@ type Sample = Partial<Omit<StoredReminder, 'schedule'>> & {
 }
 
 /**
- * Made anew for each world: a service that runs for an hour would begin with all of them due. The one
- * that is due goes by email, so that no conversation begins with it.
+ * A function, so that the times are relative to the start of each world. The reminder that is
+ * already due is sent by email, so that no conversation begins with it.
  */
 export const sampleReminders = (): Sample[] => [
   {

@@ -38,10 +38,10 @@ export default skills
 
 const MINUTE = 60_000
 
-/** "Daily at 8" comes every day. A "weekly report" doesn't. */
+/** "Daily at 8" means every day. A "weekly report" doesn't mean every week. */
 const RHYTHM = /\b(dai|week|month|quarter|year)ly\b(?:(?<=^\w+)|(?=,? (?:at|except|but)\b| \(|$))/i
 
-/** "Every Friday at four to send the invoices". */
+/** Reads "every Friday at four to send the invoices". */
 export function remind({ world }: Turn, sentence = ''): Answer {
   const words = sentence.replace(
     RHYTHM,
@@ -58,7 +58,7 @@ export function remind({ world }: Turn, sentence = ''): Answer {
   const { create, nextOf } = world.use(reminders)
   const event = EVENT.exec(words)?.[0]
   const { time: said, message } = event ? { time: '', message: words } : partsOf(words)
-  // "On 1/5 to call", "to pay the rent on the 31st".
+  // Finds unclear dates, as in "on 1/5 to call" and "to pay the rent on the 31st".
   const unclear =
     event ??
     /^(?:on|at|by|in) .+?(?= (?:to|that|about) )/i.exec(message)?.[0] ??
@@ -106,17 +106,17 @@ export function remind({ world }: Turn, sentence = ''): Answer {
   }
 }
 
-/** "An hour before the visit", "when I get home to call Tom": nobody here knows when that is. */
+/** "An hour before the visit" and "when I get home to call Tom": it isn't known when that is. */
 const EVENT = new RegExp(
   `^(?:(?:${NUMBER} (?:minute|hour|day|week)s? )?(?:before|after)|when|once|as soon as)\\b.+?(?= to |$)`,
   'i',
 )
 
-/** At another hour for everybody. */
+/** These happen at a different time for everybody. */
 const MEAL =
   /\b(?:at|before|after) (?:breakfast|lunch|dinner|work|school)\b(?=$|,| (?:to|on|today|tomorrow|every)\b)/i
 
-/** The same at the end of what is said: "pay the rent on the first". */
+/** Unclear times at the end of a text, as in "pay the rent on the first". */
 const VAGUE = new RegExp(
   `(?:^| )(?:${[
     '(?:on|by|until|before) the (?:first|second|third|last)(?: of \\w+)?',
@@ -129,7 +129,10 @@ const VAGUE = new RegExp(
   'i',
 )
 
-/** "Tomorrow to confirm the meeting on Friday" comes tomorrow, with all that is said after "to". */
+/**
+ * "Tomorrow to confirm the meeting on Friday" is due tomorrow, and all the text after "to" is the
+ * message.
+ */
 function partsOf(words: string): { time: string; message: string } {
   const [, when = '', what = ''] = /^(.+?) (?:to|that|about) (.+)$/i.exec(words) ?? []
   const isTwice = (spanOf(when) && spanOf(what)) ?? (AT_TIME.test(when) && AT_TIME.test(what))
@@ -138,7 +141,7 @@ function partsOf(words: string): { time: string; message: string } {
     : { time: words, message: messageIn(words) }
 }
 
-/** "On Friday to call Dana" is about "call Dana". */
+/** The message of "on Friday to call Dana" is "call Dana". */
 const messageIn = (words: string) =>
   withoutTimes(words)
     .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')

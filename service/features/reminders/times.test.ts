@@ -5,7 +5,7 @@ import {
 } from '../../../src/panels/reminders/schedule.ts'
 import { nextTime } from './times.ts'
 
-/** In Los Angeles summer time begins on March 8 and ends on November 1. */
+/** In Los Angeles, daylight saving time begins on March 8 and ends on November 1 in 2026. */
 const next = (schedule: Partial<ReminderSchedule>, after: string, skipped: string[] = []) =>
   nextTime(
     { ...defaultReminderSchedule('America/Los_Angeles'), start: '2026-01-30T08:00', ...schedule },
@@ -41,6 +41,6 @@ test.each<[string, Partial<ReminderSchedule>, string, string | undefined]>([
     '2026-01-31T04:00:00Z',
     '2026-01-31T15:00:00.000Z',
   ],
-])('%s', (_, schedule, after, expected) => {
+])('the next time of a reminder schedule: %s', (_, schedule, after, expected) => {
   expect(next(schedule, after)).toBe(expected)
 })

@@ -4,7 +4,7 @@ import { addMinutes, instantOf } from '../../company/localTimes.ts'
 
 const MAX = 5000
 
-/** The next time of a schedule after an instant, or null when it has ended. */
+/** The next time of a schedule after a given time, or null if it has ended. */
 export function nextTime(
   schedule: ReminderSchedule,
   after: Date,
@@ -35,7 +35,7 @@ export function inWords({ frequency, interval, weekdays, end }: ReminderSchedule
   return `Every ${every}${days.length ? ` on ${days.join(', ')}` : ''}${end ? ` until ${end}` : ''}`
 }
 
-/** What a clock shows at one step of the schedule. */
+/** The local times for one step of the schedule. */
 function timesOf(schedule: ReminderSchedule, step: number): string[] {
   const { frequency, interval, start, weekdays } = schedule
   const [date = '', time = ''] = start.split('T')
@@ -59,7 +59,7 @@ function timesOf(schedule: ReminderSchedule, step: number): string[] {
       return dayOfMonth(schedule, monthAfter(date, steps)).map(at)
     case 'years': {
       const day = `${Number(date.slice(0, 4)) + steps}${date.slice(4)}`
-      // The 29th of February is the 1st of March in most years.
+      // In years without a February 29, it is March 1.
       return [at(isIsoDate(day) ? day : addDaysToIsoDate(`${day.slice(0, 8)}28`, 1))]
     }
   }

@@ -21,7 +21,7 @@ const REMINDERS: Topic = {
       .map((reminder) => {
         const { id, message, delivered_at, completed_at, series_status, resource_kind, schedule } =
           reminder
-        // A series goes on after each delivery.
+        // A series continues after each delivery.
         const isOver = completed_at ?? (resource_kind === 'series' ? null : delivered_at)
         const next = isOver ? null : nextOf(reminder)
         return {
@@ -66,7 +66,8 @@ const REMINDERS: Topic = {
             text: `“${message}” repeats: ${inWords(schedule)}. You can change that in Reminders.`,
             events: [openPanel(turn, 'reminders')],
           }
-        // A new day keeps its hour, and a new hour its day.
+        // If only a day is given, the reminder keeps its time. If only a time is given, it keeps
+        // its day.
         const [day, time] = toZonedDateTimeLocal(
           nextOf(table.get(id)) ?? known.remind_at,
           deviceTimeZone(),
@@ -87,7 +88,7 @@ const REMINDERS: Topic = {
 }
 
 export const topics: readonly Topic[] = [
-  // Whoever writes or drafts one means a letter.
+  // "Write" and "draft" aren't included, because they mean a letter.
   {
     ...REMINDERS,
     pattern: /\b(?:add|create|make|new|set) (?:an? )?(?:new )?reminder\b/i,

@@ -2,7 +2,7 @@ import { typeset, type Cloud, type Paper } from '../../company/paper.ts'
 
 export type Severity = keyof typeof COLOURS
 
-/** What is wrong with some words of a document. */
+/** A problem with a passage of a document. */
 export interface Concern {
   quote: string
   severity: Severity
@@ -17,7 +17,7 @@ export interface Concern {
   trades?: string[]
   isDisputed?: boolean
   isSecondPass?: boolean
-  /** The words aren't in the document. */
+  /** The passage isn't in the document. */
   isPlaceless?: boolean
 }
 
@@ -26,7 +26,7 @@ export interface Found extends Concern {
   end: number | null
 }
 
-/** The severities with the colours of their clouds, the worst first. */
+/** The severities with the colors of their revision clouds, worst first. */
 export const COLOURS = {
   critical: [0.89, 0.29, 0.29],
   high: [0.89, 0.29, 0.29],
@@ -39,7 +39,7 @@ export const cloudsOf = (found: readonly Pick<Found, 'start' | 'end' | 'severity
     start === null || end === null ? [] : [{ start, end, colour: COLOURS[severity] }],
   )
 
-/** Looks the words up in the document, across its line ends. */
+/** Finds the passages in the document, even across line breaks. */
 export function place<Quoted extends Pick<Concern, 'quote'>>(
   text: string,
   concerns: readonly Quoted[],
@@ -98,10 +98,13 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
   ],
 ]
 
-/** A short line before a capital letter is a heading, or one of a list. */
+/**
+ * A short line before a capital letter is a heading or a list item, so it isn't part of the next
+ * sentence.
+ */
 const SENTENCE = /[^\s.](?:[^.\f\n]+|\n(?!(?<=^.{1,40}\n)\p{Lu})|\.\d)*\.?/gmu
 
-/** A quick look at any text: sentences with words that often mean trouble. */
+/** A quick check of any text. It finds sentences with words that often mean trouble. */
 export function look(text: string, most = 12): Found[] {
   const found: Found[] = []
   for (const { 0: sentence, index } of text.matchAll(SENTENCE)) {
@@ -122,7 +125,7 @@ const CHAPEL_LINES = [
 
 let chapel: Paper | undefined
 
-/** A document of 300 pages, which is only made when somebody opens it. */
+/** A document of 300 pages. It is only created when somebody opens it. */
 export function chapelPaper(): Paper {
   chapel ??= typeset(
     Array.from({ length: 300 }, (_, page) => {

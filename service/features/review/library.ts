@@ -29,7 +29,10 @@ const STATES: Record<string, RegExp> = {
   all: /./,
 }
 
-/** Every review of the company's documents: full ones, comparisons, and answers kept from the chat. */
+/**
+ * All reviews of the company's documents: full reviews, comparisons, and answers that were saved
+ * from the chat.
+ */
 export default function documentReviews(world: World): Table<SavedReview> {
   const stored = world.use(files)
   const { open, readable, messages, titled } = world.use(conversations)

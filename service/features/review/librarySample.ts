@@ -5,16 +5,16 @@ export interface SampleReview {
   title: string
   status: string
   happened_at: string
-  /** Names of stored files: what was reviewed, and what came of it. */
+  /** Names of stored files: what was reviewed, and what resulted from it. */
   inputs?: string[]
   outputs?: string[]
-  /** A document that exists for its review alone. */
+  /** A document that only exists for its review. */
   sample?: 'subcontract' | 'chapel'
-  /** Whoever ran it is somebody else, so that the user can't delete it. */
+  /** Another user ran the review, so the signed-in user can't delete it. */
   isForeign?: boolean
   body?: string
   error?: string
-  /** The title of the conversation that the answer belongs to. */
+  /** Title of the conversation that the answer belongs to. */
   conversation?: string
 }
 

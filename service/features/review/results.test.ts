@@ -16,22 +16,25 @@ interface Answer {
   findings: { clause_text: string; clause_offset_start: number; clause_offset_end: number }[]
 }
 
-test.each(['subcontract', 'chapel'])('text, words and clauses of the %s agree', async (sample) => {
-  const world = createWorld([reviewResults])
-  const id = world
-    .use(documentReviews)
-    .all()
-    .find((review) => review.sample === sample)?.id
-  const response = await world.answer(new Request(`http://local/api/reviews/${id}`))
-  const { document_text: text, bbox_data, findings } = (await response.json()) as Answer
-  const words = bbox_data.words.map((word) => text.slice(word.char_start, word.char_end))
-  expect(words).toEqual(text.split(/\s+/))
-  for (const { clause_text, clause_offset_start: start, clause_offset_end: end } of findings)
-    if (start !== null)
-      expect(text.slice(start, end).split(/\s+/)).toEqual(clause_text.split(/\s+/))
-})
+test.each(['subcontract', 'chapel'])(
+  'the text, words and clauses of the sample %s match',
+  async (sample) => {
+    const world = createWorld([reviewResults])
+    const id = world
+      .use(documentReviews)
+      .all()
+      .find((review) => review.sample === sample)?.id
+    const response = await world.answer(new Request(`http://local/api/reviews/${id}`))
+    const { document_text: text, bbox_data, findings } = (await response.json()) as Answer
+    const words = bbox_data.words.map((word) => text.slice(word.char_start, word.char_end))
+    expect(words).toEqual(text.split(/\s+/))
+    for (const { clause_text, clause_offset_start: start, clause_offset_end: end } of findings)
+      if (start !== null)
+        expect(text.slice(start, end).split(/\s+/)).toEqual(clause_text.split(/\s+/))
+  },
+)
 
-test('a reviewed file leads to its review, and says the same of it', async () => {
+test('a reviewed file links to its review and shows the same result', async () => {
   const world = createWorld([reviewResults])
   const reviewed = world
     .use(files)
@@ -55,7 +58,7 @@ const reviewOf = (file: File) => {
 test.each([
   ['terms.pdf', true],
   ['terms.docx', false],
-])('each finding in one’s own %s leads to its words', async (name, isDrawn) => {
+])('each finding in an uploaded %s links to its passage', async (name, isDrawn) => {
   const { world, id } = reviewOf(makeFile(name, 'Hello.\nPayment within 90 days.'))
   const { body } = await ask(world, `GET /api/reviews/${id}`)
   const rectangles = isDrawn ? [expect.objectContaining({ page: 1 })] : []
@@ -64,7 +67,7 @@ test.each([
   ])
 })
 
-test('a sheet without any full stop is read to its end, however long', () => {
+test('a long text without any full stop is reviewed to its end', () => {
   const text = `${'slate;white;small\n'.repeat(600_000)}payment within 90 days`
   expect(look(text)).toMatchObject([{ start: 0, end: text.length }])
 })
@@ -74,14 +77,14 @@ const blank = { width: 612, height: 792, drawn: '' }
 test.each([
   ['broken file', new File([new Uint8Array(9)], 'scan.pdf', { type: 'application/pdf' })],
   ['scan of two pages', pdf('scan.pdf', blank, blank)],
-])('a %s without text is no clean document', async (_what, file) => {
+])('reviewing a %s without text fails instead of finding nothing', async (_what, file) => {
   const { world, id } = reviewOf(file)
   const { body } = await ask(world, `GET /api/reviews/${id}`)
   expect(body).toMatchObject({ review: { findings_status: 'failed' }, transaction: null })
   expect(world.use(documentReviews).get(id).status).toBe('failed')
 })
 
-test('what the first try lacks comes with the second', async () => {
+test('retrying an incomplete review adds what was missing', async () => {
   const world = createWorld([reviewResults])
   const { id } = world
     .use(documentReviews)
@@ -98,7 +101,7 @@ test('what the first try lacks comes with the second', async () => {
   expect(await count()).toBe(before + 1)
 })
 
-test('a redlined version has every clause, quotes and paragraphs of one’s own', () => {
+test('a redlined version includes every clause, with quotes and several paragraphs', () => {
   const decisions = [
     '- “The “Work” is done”: The work is done.\n\nAnd paid.',
     '- “No warranty”: delete',
@@ -109,7 +112,7 @@ test('a redlined version has every clause, quotes and paragraphs of one’s own'
   )
 })
 
-test('what is to be reviewed may come with the next message', () => {
+test('the document for a review can be attached to the next message', () => {
   const world = createWorld([reviewResults])
   expect(say(world, 'Review my contract')).toContain('Attach')
   const { id } = world.use(files).add({ content: makeFile('terms.docx', 'Payment in 90 days.') })

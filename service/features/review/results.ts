@@ -34,9 +34,9 @@ interface Results {
   mime: string
   paper: Paper
   findings: Finding[]
-  /** There was nothing to read, so that no findings mean nothing. */
+  /** There was no text to read, so an empty list of findings means nothing. */
   hasFailed: boolean
-  /** Its findings are still being put together. */
+  /** Set while its findings are being combined. */
   synthesis: Job | null
   isPartial: boolean
   annotation: { job: Job | null; isDone: boolean }
@@ -49,7 +49,7 @@ const CLOUDS_MS = 4000
 const REVIEWER_MS = 2000
 const PDF = 'application/pdf'
 
-/** What full reviews have found, and what the user makes of it. */
+/** The findings of full reviews, and the user's decisions about them. */
 export default function reviewResults(world: World) {
   const reviews = world.use(documentReviews)
   const stored = world.use(files)
@@ -207,7 +207,7 @@ export default function reviewResults(world: World) {
     }
   }
 
-  /** The newest review that has found something. */
+  /** The newest review that has findings. */
   const latest = async () => {
     const review = reviews
       .all()
@@ -378,8 +378,7 @@ export default function reviewResults(world: World) {
   return { latest }
 }
 
-/** `boxes` are those of the words of a PDF. */
-/** Findings are known by a text. */
+/** Findings are identified by a string. */
 const nameOf = ({ id }: Finding) => `finding-${id}`
 
 function findingRecord(finding: Finding, boxes: ReturnType<typeof wordsOf> | null) {

@@ -8,10 +8,10 @@ import reviewResults from './results.ts'
 
 const skills: Skill[] = [
   {
-    // What a review hands over, once its findings are settled.
+    // The request that a review sends once the user has decided about its findings.
     pattern: /^write a redlined version of “(.+?)” with these decisions:\s*([^]+)$/i,
     answer(_turn, title = '', decisions = '') {
-      // Clauses may quote, and one's own words may have paragraphs.
+      // Clauses can contain quotes, and the user's own text can have several paragraphs.
       const clauses = decisions.split(/\n(?=- “)/).flatMap((written) => {
         const [, clause, decision = ''] = /^- “([^]+?)”: ([^]+)$/.exec(written) ?? []
         return clause ? redline(clause, decision) : []
@@ -28,12 +28,12 @@ const skills: Skill[] = [
     answer: (turn, kind) => (kind || turn.files.length > 0 ? reviewDocument(turn) : null),
   },
   {
-    // What is attached is reviewed first.
+    // An attached document is reviewed first.
     pattern: /^compare\b.*\bwith (?:our|the) (?:standard|usual) terms$/i,
     answer: (turn) => (turn.files.length > 0 ? reviewDocument(turn) : null),
   },
   {
-    // Questions about what was reviewed last.
+    // Questions about the latest review.
     pattern:
       /^(compare\b.*\bwith (?:our|the) (?:standard|usual) terms|write down what to ask before we sign|is anything missing that we usually have|what happens if (?!i\b).+)$/i,
     answer: (turn, question = '') => ({
@@ -76,7 +76,7 @@ function redline(clause: string, decision: string): string {
   return /^delete\b.{0,4}$/i.test(decision) ? old : `${old} ${marked(decision, '**')}`
 }
 
-/** Marks end with their paragraph. */
+/** Markdown formatting ends with a paragraph, so each one is marked separately. */
 const marked = (text: string, mark: string) =>
   text
     .trim()

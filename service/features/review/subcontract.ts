@@ -1,6 +1,6 @@
 import type { Concern } from './findings.ts'
 
-/** The general contractor's own form, for the roof on Harbor Street. */
+/** The general contractor's contract for the roof on Harbor Street. */
 export const SUBCONTRACT = `SUBCONTRACT AGREEMENT
 
 between Calder Building ("Contractor") and Brightwater Roofing ("Subcontractor")

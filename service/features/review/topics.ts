@@ -4,7 +4,7 @@ import documentReviews, { type SavedReview } from './library.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'reviews',
-    // "Review my …" is a wish, not a review.
+    // "Review my …" is a request, and doesn't mean an existing review.
     pattern:
       /\b(?:document|contract|saved|my|our|the|which|what) reviews?\b(?! (?:my|our|the|this)\b)/i,
     states: ['completed', 'failed', 'in progress'],

@@ -30,7 +30,7 @@ interface Build {
   mode: 'preview' | 'create'
   request: Request
   job: Job | null
-  /** Why it stopped. */
+  /** Why the setup has stopped. */
   failure: string | null
   routineId: number | null
 }
@@ -39,7 +39,10 @@ const BUILD_MS = 9000
 const CLOUDS_MS = 5000
 const DAMAGED = 'One of the documents could not be read. Replace it and try again.'
 
-/** Documents that are checked against each other: first they are read, then there is a routine. */
+/**
+ * Compares documents with each other. They are read first, which creates a routine for the
+ * comparison.
+ */
 export default function routineComparisons(world: World) {
   const { routines: table, runs, showSetups, compareBy } = world.use(routines)
   const stored = world.use(files)
@@ -160,7 +163,7 @@ export default function routineComparisons(world: World) {
   world.on('GET /api/routines/conformance/build/:id', ({ params }) => read(find(params.id)))
   world.on('POST /api/routines/conformance/build/:id/retry', ({ params }) => {
     const build = find(params.id)
-    // What couldn't be read may have been replaced meanwhile.
+    // Documents that couldn't be read may have been replaced in the meantime.
     for (const document of build.request.documents) {
       const file = stored.find(document.file_id)
       if (file && documentOf(file).ready) document.name = file.title ?? file.content.name
@@ -221,7 +224,7 @@ export default function routineComparisons(world: World) {
     const set = (part: Partial<Comparison>) =>
       runs.change(id, { comparison: { ...comparison, ...part } })
     set({ clouds: 'processing' })
-    // What was compared may be gone by now.
+    // The compared files may have been deleted in the meantime.
     const made = await markUp(comparison).catch(() => null)
     world.job(CLOUDS_MS, () => {
       if (!made) return set({ clouds: 'failed' })
@@ -231,7 +234,7 @@ export default function routineComparisons(world: World) {
   }
   const readRows = async (documents: Comparison['documents']) => {
     const target = targetOf(documents)
-    // What was compared may be gone by now.
+    // The compared files may have been deleted in the meantime.
     const read = async (of: typeof target) => {
       const file = stored.find(of?.file)
       return file ? readText(file.content) : ''
@@ -261,7 +264,7 @@ const SIZES = [
 const pagesOf = ({ documents }: Request) =>
   documents.reduce((sum, _, index) => sum + SIZES[index % SIZES.length]!.pages, 0)
 
-/** One is on its way, and one has failed: its document was still being read. */
+/** One setup is running, and one has failed because its document was still being read. */
 const SAMPLE_SETUPS: [name: string, document: string, ms: number][] = [
   ['Supplier contract against the winter prices', 'supplier-contract.docx', 90_000],
   ['Permit against the winter prices', 'permit-scan.pdf', 0],

@@ -1,7 +1,7 @@
 import { plural } from '../../../src/lib/text.ts'
 import type { RoutineRun } from './routines.ts'
 
-/** What a reference says, and what the target has in its place. */
+/** What a reference says, and what the target document says instead. */
 export interface Row {
   verdict: 'conforms' | 'does_not_conform' | 'cannot_verify'
   wanted: string
@@ -11,13 +11,13 @@ export interface Row {
 const MAX = 40
 
 /**
- * Figures are all that can be compared here: those of a line should stand where the target has the
- * same words.
+ * Only figures can be compared. Those of a line should be the same where the target has the same
+ * words.
  */
 export function compare(references: readonly string[], target: string): Row[] {
   const wanted = references.flatMap(linesIn).slice(0, MAX)
   const lines = linesIn(target).map((line) => ({ line, words: wordsIn(line) }))
-  // What several lines name, such as a unit, tells none of them.
+  // Words that occur in several lines, such as a unit, don't identify any of them.
   const isOwn = (word: string) => wanted.filter((line) => wordsIn(line).includes(word)).length === 1
   return wanted.map((line): Row => {
     const own = wordsIn(line).filter(isOwn)
@@ -31,7 +31,7 @@ export function compare(references: readonly string[], target: string): Row[] {
   })
 }
 
-/** Lines and sentences with figures. */
+/** Lines and sentences that contain figures. */
 const linesIn = (text: string) =>
   text
     .split(/[\n\f]|(?<=[.!?])\s/)
@@ -59,7 +59,7 @@ ${finding}
 
 Every position of the target was looked up in the references.`
 
-/** What a run says of its comparison. */
+/** The result of a comparison, as its run reports it. */
 export function tell(rows: readonly Row[]): Partial<RoutineRun> {
   const told = rows.flatMap(({ verdict, wanted, found }) =>
     verdict === 'does_not_conform' ? `“${found}” stands where “${wanted}” was agreed.` : [],
@@ -92,7 +92,7 @@ const evidence = (quote: string | null, row: number) =>
     ? {}
     : { evidence_ids: [`ev-${row}`], quote, anchor_status: 'exact_match', rectangle_count: 1 }
 
-/** What was wanted and what was found, row by row. */
+/** The expected and the actual values, row by row. */
 export function matrixOf(run: number, rows: readonly Row[]) {
   const count = (wanted: Row['verdict']) => rows.filter(({ verdict }) => verdict === wanted).length
   return {

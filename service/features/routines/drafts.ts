@@ -1,7 +1,7 @@
 import { withoutTimes } from '../../assistant/spans.ts'
 import { headline } from '../../assistant/words.ts'
 
-/** What the assistant makes of a task. Certain words ask for steps, others for a refusal. */
+/** The assistant's draft for a task. Certain words lead to several steps, others to a rejection. */
 export function draftOf(task: string, mode: string): object {
   if (/\b(spy|password|hack)/i.test(task))
     return {
@@ -53,7 +53,7 @@ const step = (task_key: string, name: string, allowed_tools: string[]) => ({
   reviews: [] as string[],
 })
 
-/** "Every Monday, list the quotes that run out" is called "List the quotes that run out". */
+/** "Every Monday, list the quotes that run out" is named "List the quotes that run out". */
 const nameOf = (task: string) =>
   headline(withoutTimes(task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')) || task)
 

@@ -28,13 +28,13 @@ interface Plan {
   parent_updates?: { decomposition_prompt?: string; synthesis_prompt?: string }
 }
 
-/** The outside services that a routine can work with. */
+/** External services that a routine can use. */
 const SERVICES = ['slack', 'jira', 'github', 'onedrive', 'hubspot', 'jobnimbus', 'zoho']
 
-/** As long as people wait for the assistant's words. */
+/** How long users wait for a response of the assistant. */
 const THINKING_MS = 700
 
-/** Where a routine is described, drafted and saved. */
+/** Endpoints for describing, drafting and saving a routine. */
 export default function routineEditor(world: World) {
   const { routines: table, get, visibleRoutines, runsOf } = world.use(routines)
   const user = world.use(session)
@@ -95,14 +95,14 @@ export default function routineEditor(world: World) {
     }
   })
 
-  /** The steps as they were sent, each tied to the routine that does it. */
+  /** Saves the steps of a routine. Each is linked to the routine that does its work. */
   function saveSteps(known: readonly Step[], sent: readonly SentStep[]): Step[] {
     return sent.map((step) => {
       const { task_key, step_role, depends_on, reviews, reuse_existing_id } = step
       const place = { task_key, step_role, depends_on, reviews }
       if (reuse_existing_id) {
         const { id } = table.get(reuse_existing_id)
-        // The steps of a comparison come back under the id of the routine that they are.
+        // The steps of a comparison are sent back with the ID of their routine.
         const old = known.find(({ routine_id }) => routine_id === id)
         return { ...place, routine_id: id, is_reused: old?.is_reused ?? true }
       }
@@ -201,7 +201,8 @@ export default function routineEditor(world: World) {
       keys.some((other) => other.task_key === task_key)
     const removed = steps.filter((step) => !has(wanted, step))
     const added = wanted.filter((step) => !has(steps, step))
-    // Steps that were chosen anew were chosen for the new task. Of others, one about delivery is new.
+    // If the user has changed the steps, they fit the new task. Otherwise, only a task about
+    // delivery needs another step.
     const isSame =
       removed.length + added.length > 0 ||
       !/\bdeliver/i.test(new_description) ||
@@ -276,7 +277,7 @@ export default function routineEditor(world: World) {
   })
 }
 
-/** What is missing, by the field that it belongs to. */
+/** Error messages for missing values, by field. */
 function complaintsAbout(text: (name: string) => string): Record<string, string[]> {
   const destinations = JSON.parse(text('output_destinations_json') || '[]') as string[]
   const wanted: [field: string, complaint: string, isNeeded?: boolean][] = [
@@ -300,7 +301,7 @@ function complaintsAbout(text: (name: string) => string): Record<string, string[
   )
 }
 
-/** Under which names the settings of the destinations are kept. */
+/** The settings of the destinations, by the names under which they are stored. */
 const outputsIn = (text: (name: string) => string) =>
   Object.fromEntries(
     Object.entries(OUTPUTS)

@@ -15,7 +15,7 @@ import routines, { type Routine, type RoutineRun } from './routines.ts'
 
 const PAGE_SIZES = [10, 25, 50, 100]
 
-/** The runs of one routine, and what all of them have found. */
+/** The runs of one routine, and the results of all routines. */
 export default function routineResults(world: World) {
   const { routines: table, runs, runsOf, isMine } = world.use(routines)
   const stored = world.use(files)
@@ -183,7 +183,7 @@ export default function routineResults(world: World) {
     }
   })
 
-  /** What a bulk change is about, as it was when the user was asked. */
+  /** The results that a bulk change applies to, as they were when the user was asked. */
   const selections = new Map<string, number[]>()
   world.on('POST /api/routines/results/selection', ({ query, json }) => {
     const { ids = [], all_matching } = json<{ ids: number[]; all_matching: boolean }>()
@@ -246,7 +246,7 @@ function readRun(run: RoutineRun) {
     conformance_artifact_id: hasMatrix ? run.id : null,
     conformance_matrix_status: hasMatrix ? 'completed' : null,
     ...(hasMatrix && {
-      // Older runs have no copy, and can be given one.
+      // Older runs have no marked-up copy, but one can be created.
       conformance_annotation_status: comparison.clouds || 'failed',
       conformance_output_file_id: comparison.cloudedFile,
       conformance_findings_status: 'completed',

@@ -20,7 +20,7 @@ const withRoutines = () => {
   return { world, table, visibleRoutines, find }
 }
 
-test('a step that is in use stays, and goes with its routine', async () => {
+test('a step that a routine uses can’t be deleted separately, only together with the routine', async () => {
   const { world, table, find } = withRoutines()
   const [parent, step] = [find('shingle-prices'), find('price-check')]
   const refused = await ask(world, `POST /api/routines/${step.id}/delete`)
@@ -29,7 +29,7 @@ test('a step that is in use stays, and goes with its routine', async () => {
   expect(table.find(step.id)).toBeUndefined()
 })
 
-test('a deleted routine is hidden, and its results stay', async () => {
+test('deleting a routine hides it and keeps its results', async () => {
   const { world, visibleRoutines, find } = withRoutines()
   const { id } = find('storm-watch')
   const results = async () => {
@@ -44,7 +44,7 @@ test('a deleted routine is hidden, and its results stay', async () => {
   expect((await ask(world, `GET /api/routines/edit-form?id=${id}`)).status).toBe(404)
 })
 
-test('steps that were chosen anew for a new task take the place of the old ones', async () => {
+test('choosing steps for the new task of a routine replaces the old steps', async () => {
   const { world, table, find } = withRoutines()
   const routine = find('shingle-prices')
   const task_key = 'gather'
@@ -57,7 +57,7 @@ test('steps that were chosen anew for a new task take the place of the old ones'
   expect(keys).toEqual(['alder_prices', task_key])
 })
 
-test('a comparison that could not be set up is tried again', async () => {
+test('a comparison whose setup has failed can be retried', async () => {
   const { world, visibleRoutines } = withRoutines()
   const { preparations } = (await ask(world, 'GET /api/routines')).body
   const failed = (preparations as { build_id: string; name: string; state: string }[]).find(
@@ -68,7 +68,7 @@ test('a comparison that could not be set up is tried again', async () => {
   expect(visibleRoutines().map(({ name }) => name)).toContain(failed.name)
 })
 
-test('a comparison tells what it has found, and marks it in a copy', async () => {
+test('a comparison reports its findings and marks them in a copy', async () => {
   const { world, find } = withRoutines()
   const { id } = find('orders-against-the-price-list')
   const own = world.use(files)
@@ -100,7 +100,7 @@ test('a comparison tells what it has found, and marks it in a copy', async () =>
   ])
 })
 
-test('the comparisons that are there from the start find something', async () => {
+test('the sample comparisons have findings', async () => {
   const { world, find } = withRoutines()
   const { id } = find('orders-against-the-price-list')
   await ask(world, `POST /api/routines/${id}/test-run`)
@@ -109,19 +109,19 @@ test('the comparisons that are there from the start find something', async () =>
   await vi.waitFor(() => expect(last()?.comparison?.rows.length).toBeGreaterThan(0))
 })
 
-test('a routine that the assistant makes belongs to whoever has asked', () => {
+test('a routine that the assistant creates belongs to the user who has asked for it', () => {
   const { world, visibleRoutines } = withRoutines()
   signIn(world.use(session), { user: { id: PEOPLE[1].id } })
   say(world, 'Every Monday morning, list the quotes that run out this week')
   expect(visibleRoutines()[0]?.owner_id).toBe(PEOPLE[1].id)
 })
 
-test('documents that have nothing in common aren’t said to agree', () => {
+test('documents that have nothing in common aren’t reported as matching', () => {
   const rows = compare(['Slate, 94, piece'], 'Meet at 9 on Harbor Street.')
   expect(tell(rows).title).toBe('Nothing could be compared')
 })
 
-test('a run is told by another stamp at each turn, and leaves a result', async () => {
+test('the status stamp changes when a routine run starts and ends, and the run has a result', async () => {
   const { world, find } = withRoutines()
   const status = async () => (await ask(world, 'GET /api/routines/inflight-status')).body
   const before = await status()
@@ -135,7 +135,7 @@ test('a run is told by another stamp at each turn, and leaves a result', async (
   expect(runsOf(find('storm-watch').id)[0]).toMatchObject({ status: 'success', is_dry_run: 1 })
 })
 
-test('the PDF of a run holds its report', async () => {
+test('the PDF of a routine run contains its report', async () => {
   const world = createWorld([routineResults])
   const run = world
     .use(routines)

@@ -10,7 +10,7 @@ import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sa
 export interface Routine {
   id: number
   name: string
-  /** In the chat "/storm-watch" starts it. */
+  /** In the chat, "/storm-watch" starts the routine. */
   slug: string
   description: string
   status: 'active' | 'draft' | 'paused' | 'archived'
@@ -36,18 +36,18 @@ export interface Routine {
   owner_id: number
   created_at: string
   updated_at: string
-  /** The routines that do its parts, in their order. */
+  /** The routines that do its steps, in order. */
   steps: Step[]
-  /** It was made as a part of another one, and isn't listed by itself. */
+  /** The routine was created as a step of another one, and isn't listed separately. */
   is_step: boolean
-  /** Its results stay. */
+  /** The results of a deleted routine are kept. */
   deleted_at: string | null
 }
 
 export interface Step {
   routine_id: number
   task_key: string
-  /** It stood for itself before, and isn't changed from here. */
+  /** The step was a separate routine before, and isn't changed from here. */
   is_reused: boolean
   step_role: 'worker' | 'reviewer'
   depends_on: string[]
@@ -77,7 +77,7 @@ export interface RoutineRun {
   /** The report, in Markdown. */
   output: string | null
   error_message: string | null
-  /** Its report in the assistant's memory. */
+  /** The report in the assistant's memory. */
   memory_id: number | null
   result_deleted_at: string | null
   deleted_at: string | null
@@ -85,17 +85,17 @@ export interface RoutineRun {
   comparison: Comparison | null
 }
 
-/** What a run compared, and how far its marked-up copy is. */
+/** What a run has compared, and the state of its marked-up copy. */
 export interface Comparison {
   documents: { file: number; direction: 'input' | 'output' }[]
   rows: Row[]
   clouds: '' | 'processing' | 'completed' | 'failed'
-  /** How many places are marked there. */
+  /** Number of marked passages in the copy. */
   clouded: number
   cloudedFile: number | null
 }
 
-/** A comparison that is still being made into a routine. */
+/** A comparison whose routine is still being created. */
 export interface Setup {
   build_id: string
   name: string
@@ -105,7 +105,7 @@ export interface Setup {
 
 export const IN_FLIGHT = new Set(['queued', 'running'])
 
-/** Standing work of the assistant, and what came of it. */
+/** Recurring work of the assistant, and its results. */
 export default function routines(world: World) {
   const user = world.use(session)
   const stored = world.use(files)
@@ -159,7 +159,7 @@ export default function routines(world: World) {
     keep({ ...run, comparison: { ...UNMARKED, documents, rows } })
   }
 
-  /** Others see only what belongs to their team. */
+  /** Other users only see the routines of their team. */
   const isMine = ({ owner_id, visibility }: Routine) =>
     owner_id === user.user.id || visibility === 'team' || user.role === 'super_admin'
   const visibleRoutines = () =>
@@ -294,7 +294,7 @@ export default function routines(world: World) {
   }))
 
   world.on('POST /api/routines/:id/test-run', ({ params, json, request }) => {
-    // A "dry_run" that isn't found here would make it a real run.
+    // A "dry_run" field in a multipart request wouldn't be found, and would start a real run.
     if (/multipart/.test(request.headers.get('content-type') ?? ''))
       throw refuse(415, 'Send the fields form-encoded or as JSON.')
     const routine = get(params.id)
@@ -366,18 +366,18 @@ export default function routines(world: World) {
 
   return {
     routines: table,
-    /** One that is still there, and that whoever is signed in may see. */
+    /** A routine that still exists and that the signed-in user can see. Throws for others. */
     get,
     runs,
     visibleRoutines,
     isMine,
     runsOf,
     start,
-    /** The list names them above the routines. */
+    /** Adds setups that are in progress. The list shows them above the routines. */
     showSetups(read: () => Setup[]) {
       readSetups = read
     },
-    /** How documents are compared, and what follows. */
+    /** Sets how documents are compared, and what happens afterwards. */
     compareBy(read: typeof readRows, after: typeof afterComparing) {
       readRows = read
       afterComparing = after

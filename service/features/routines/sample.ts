@@ -111,7 +111,7 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
     system_prompt: 'Find at most three pieces of news that change what a roofer has to do.',
     status: 'paused',
     trigger_type: 'schedule',
-    // Twice a day, which no choice in the app's form stands for.
+    // Twice a day, which can't be selected in the app's form.
     trigger_cron: '0 7,17 * * *',
     trigger_config: { schedule_version: 1, cron: '0 7,17 * * *' },
     allowed_tools: ['web_search'],
@@ -196,7 +196,7 @@ function comparison(routine: SampleRoutine): SampleRoutine {
 
 type Result = Pick<RoutineRun, 'significance' | 'title' | 'summary' | 'output'>
 
-/** What a run finds: the same routine finds something else on the next day. */
+/** The result of a run. The same routine finds something else on the next day. */
 export const resultOf = (slug: string, day = 0): Result => {
   const found = RESULTS[slug] ?? [NOTHING_NEW]
   return found[day % found.length]!
@@ -324,7 +324,7 @@ const unusual = (days: number, run: Partial<RoutineRun>): SampleRun => ({
   ...run,
 })
 
-/** Three weeks of results, and a run for everything that can become of one. */
+/** Three weeks of results, and one run for each possible outcome. */
 export const SAMPLE_RUNS: SampleRun[] = [
   ...times(21, (at) => regular('quotes-that-run-out', at, 1, '07:00')),
   ...times(21, (at) => regular('storm-watch', at, 1, '07:00')),
@@ -405,7 +405,7 @@ const OLDER: [title: string, document: string, finding: string][] = [
   ],
 ]
 
-/** The comparisons that the document reviews list too. */
+/** Comparisons that are also listed among the document reviews. */
 export const SAMPLE_COMPARISONS: SampleComparison[] = [
   {
     routine: 'orders-against-the-price-list',

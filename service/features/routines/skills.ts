@@ -104,7 +104,7 @@ const skills: Skill[] = [
     answer: (turn, name = '', slug = '') => run(turn, name || slug, true),
   },
   {
-    // Its own words start a routine, too.
+    // Starts a routine by its own words, without "run".
     pattern: /^(\S.{2,80})$/,
     answer: (turn, words = '') => run(turn, words, false),
   },
@@ -118,7 +118,7 @@ const skills: Skill[] = [
   },
   {
     example: 'Tell me when a competitor changes its prices',
-    // It may as well be asked: "tell me when my next meeting is".
+    // This can also be a question: "tell me when my next meeting is".
     pattern: /^(?:tell|alert|notify) me ((?:when|if|as soon as) .+)$/i,
     answer: (turn, event = '') =>
       offer(
@@ -157,7 +157,7 @@ function run(turn: Turn, words: string, isNamed: boolean): Answer | null {
   return routine ? runOne(turn, routine) : null
 }
 
-/** Without a time it is a draft. */
+/** Without a time, the routine is saved as a draft. */
 function make(turn: Turn, task: string, repeats = repeatsOf(task)): Answer {
   const offered =
     repeats &&
@@ -185,7 +185,7 @@ function make(turn: Turn, task: string, repeats = repeatsOf(task)): Answer {
   }
 }
 
-/** As the editor would save it, or null for a rhythm that routines don't have. */
+/** The schedule as the editor would save it. Null if routines don't support it. */
 function scheduleOf({ frequency, interval, weekdays, month, time }: Repeats, task: string) {
   const schedule_frequency = RHYTHMS[`${interval} ${frequency}`]
   if (!schedule_frequency || month?.month_mode === 'nth') return null
@@ -213,7 +213,7 @@ const RHYTHMS: Record<string, ScheduleFrequency> = {
   '1 months': 'monthly',
 }
 
-/** The newest first. */
+/** Newest first. */
 function resultsIn({ world }: Turn) {
   const { visibleRoutines, runsOf } = world.use(routines)
   return visibleRoutines()

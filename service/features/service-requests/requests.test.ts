@@ -4,7 +4,7 @@ import { createWorld } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import serviceRequests from './requests.ts'
 
-test('an appointment that is confirmed anew moves in the calendar', async () => {
+test('confirming an appointment again moves its calendar event', async () => {
   const world = createWorld([serviceRequests])
   const subject = 'Look at the skylight'
   const { id } = world.use(serviceRequests).add({ subject, request_type: 'appointment' })

@@ -62,13 +62,13 @@ export interface ServiceRequest {
     notes: string | null
     created_at: string
   }[]
-  /** Who has taken it on. */
+  /** Who is handling the request. */
   claimed: { by: number; at: string } | null
-  /** The words through which it came; none where only its details were kept. */
+  /** The conversation that the request came from. Empty if only its details were saved. */
   conversation: { role: string; content: string; timestamp: string }[]
 }
 
-/** What customers ask for, by whichever way they reach the company. */
+/** Requests from customers, through all channels. */
 export default function serviceRequests(world: World) {
   const facts = world.use(session)
   const requests = world.table<ServiceRequest>({
@@ -165,7 +165,7 @@ export default function serviceRequests(world: World) {
     const times = { start: start.toISOString(), end: end.toISOString() }
     const { calendars, events } = world.use(calendar)
     const [crew] = calendars.all()
-    // What was confirmed before moves, with all that was written there.
+    // An event that was confirmed before is moved, and keeps everything that was added to it.
     const before = Date.parse(`${request.confirmed_date}T${request.confirmed_time}`)
     const known = events
       .all()
@@ -252,11 +252,11 @@ const CLOSED = new Set<ServiceRequest['status']>(['resolved', 'completed', 'canc
 
 export const isClosed = ({ status }: Pick<ServiceRequest, 'status'>) => CLOSED.has(status)
 
-/** Whether somebody still has to answer it. */
+/** Whether somebody still has to respond to the request. */
 export const isWaiting = (request: ServiceRequest) =>
   !isClosed(request) && !request.is_spam && !request.is_archived
 
-/** What `status` asks for. */
+/** The values of the `status` parameter. */
 const FILTERS: Record<string, (request: ServiceRequest) => boolean> = {
   open: (request) => !isClosed(request),
   resolved: isClosed,
@@ -264,7 +264,7 @@ const FILTERS: Record<string, (request: ServiceRequest) => boolean> = {
 
 const PRIORITIES = ['low', 'normal', 'high', 'urgent']
 
-/** What `sort` goes by. */
+/** The fields for the values of the `sort` parameter. */
 const FIELDS: Record<string, (request: ServiceRequest) => string> = {
   date: ({ created_at }) => created_at,
   name: ({ client_name }) => client_name,
@@ -308,7 +308,7 @@ function overviewOf(kept: ServiceRequest[]) {
   }
 }
 
-/** A request as the app gets it. How long it has waited shows in its colour. */
+/** A request as it is sent to the app. Its color shows how long it has waited. */
 function toRow({ is_archived: _, claimed: __, conversation: ___, ...request }: ServiceRequest) {
   const hours = (Date.now() - Date.parse(request.created_at)) / 3_600_000
   const steps: [hours: number, colour: string][] = [
@@ -328,7 +328,7 @@ const integrationsOf = ({ integrations }: ServiceRequest) =>
     reply: { sent: false, method: '' },
   }
 
-/** What the home screen tells of the requests. */
+/** The home screen's section on requests. */
 function sectionOf(inbox: ServiceRequest[], eligible: boolean) {
   const unread = inbox.filter(({ read_at }) => !read_at)
   const today = new Date().toDateString()

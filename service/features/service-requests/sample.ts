@@ -12,7 +12,7 @@ const from = ({ name, phone, email }: (typeof CUSTOMERS)[number]): Partial<Servi
   client_email: email,
 })
 
-/** What happened to a request, as its history tells it. */
+/** An entry in the history of a request. */
 const happened = (
   id: number,
   user_name: string,
@@ -21,7 +21,7 @@ const happened = (
   new_value: string | null = null,
 ) => ({ id, user_name, action, new_value, notes: null, created_at })
 
-/** The ones with a story of their own. */
+/** Requests with individual details. */
 const TOLD: Partial<ServiceRequest>[] = [
   {
     ...from(milton),
@@ -161,7 +161,7 @@ type Line = [
   subject: string,
 ]
 
-/** The older ones, the newest first. */
+/** The older requests, newest first. */
 const LINES: Line[] = [
   ['staff_message', 'requested', 'phone', milton, 'Please call back before noon'],
   ['complaint', 'in_progress', 'email', hale, 'Nails in the driveway'],
@@ -229,5 +229,5 @@ export const REQUESTS: Partial<ServiceRequest>[] = [
   ...SPAM,
 ]
 
-/** Whom Priya has taken on, by the subject of the request. */
+/** A request that Priya is handling, by its subject. */
 export const CLAIMED = { subject: 'Gutters for the parish hall', by: priya.id }

@@ -19,7 +19,7 @@ interface Destination {
 
 const NOWHERE: Destination = { provider: null, target_name: '', auth_user_id: null }
 
-/** The providers of each kind, by the service that has to be connected for them. */
+/** The providers of each kind, with the service that has to be connected for them. */
 const PROVIDERS: Record<Kind, Record<string, string>> = {
   calendar: { google: 'gmail', outlook: 'outlook_calendar' },
   ticketing: { jobnimbus: 'jobnimbus', trello: 'trello', jira: 'jira', asana: 'asana' },
@@ -27,10 +27,12 @@ const PROVIDERS: Record<Kind, Record<string, string>> = {
 }
 
 const AREA_CODE = /^[2-9]\d{2}$/
-/** There is no number left in it. */
+/** An area code without any available numbers. */
 const FULL_AREA = '212'
 
-/** How requests are received: who hears of them, who takes calls, where copies go. */
+/**
+ * How requests are received: who is notified, who takes calls, and where requests are copied to.
+ */
 export default function requestSettings(world: World) {
   const facts = world.use(session)
   const { all, team, nameOf } = world.use(people)
@@ -53,9 +55,9 @@ export default function requestSettings(world: World) {
   let repPolicy: { default: string; map: object } | null = null
   const phone = { number: '+15550100400', message: null as string | null }
   let setup: { job: Job; steps: string[] } | null = null
-  /** Who is away, and how often that was changed. */
+  /** Who is away, and the revision of that setting. */
   const presence = new Map<number, { away: boolean; revision: number }>()
-  /** Who has taken on what, by the alert's id. */
+  /** Who is handling what, by the ID of the alert. */
   const claims = new Map<string, NonNullable<ServiceRequest['claimed']>>()
 
   const isManager = () => isAdmin(facts) || reception.manager_ids.includes(facts.user.id)
@@ -256,7 +258,7 @@ export default function requestSettings(world: World) {
             connection_uuid: mailbox.uuid,
           })),
     )
-  /** It takes no other writing of an id for the same. */
+  /** IDs have to match exactly. */
   const isOffered = ({ type, provider, ...chosen }: Patch['integration']) =>
     type === 'calendar'
       ? calendars().some(
@@ -294,5 +296,5 @@ export default function requestSettings(world: World) {
 const CALENDARS = { gmail: 'google', outlook: 'outlook', imap: '' }
 
 const [maya, , priya] = PEOPLE
-/** Who has the app on a phone. */
+/** Users who have the app on a phone. */
 const DEVICES: readonly number[] = [maya.id, priya.id]

@@ -24,7 +24,7 @@ const OFFICE_HOURS = {
   days: [1, 2, 3, 4, 5],
 }
 
-/** Who hears of calls and mails, and who takes calls. */
+/** Who is notified of calls and emails, and who takes calls. */
 export const RECEPTION = {
   revision: 3,
   recipients: {
@@ -60,7 +60,7 @@ interface Target {
   primary?: boolean
 }
 
-/** Where copies of requests can go, by provider. */
+/** Where requests can be copied to, by provider. */
 export const TARGETS: Record<'ticketing' | 'crm', Record<string, Target[]>> = {
   ticketing: {
     jobnimbus: [
@@ -91,7 +91,7 @@ export const CONTACT_DEFAULTS = [
   { record_type: 2, record_type_name: 'Parish', status: 21, status_name: 'New' },
 ]
 
-/** The last one has another address here than there. */
+/** The last one has a different email address in the CRM. */
 export const SALES_REPS = [
   { id: 'rep-maya', name: maya.name, email: emailOf(maya) },
   { id: 'rep-priya', name: priya.name, email: emailOf(priya) },

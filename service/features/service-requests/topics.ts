@@ -116,7 +116,7 @@ export const CALLS: Topic = {
 
 export const topics: readonly Topic[] = [REQUESTS, CALLS]
 
-/** Open ones first: what is urgent, then who has waited longest. */
+/** Open requests come first: urgent ones, then those that have waited longest. */
 const inOrder = (world: World) =>
   world
     .use(serviceRequests)

@@ -15,13 +15,13 @@ export interface UnknownCall {
   transcript: string
   vapi_call_id: string
   created_at: string
-  /** Which of its links is the one that holds; 0 where nothing was recorded. */
+  /** The number of the recording's current link. 0 if nothing was recorded. */
   link: number
 }
 
 const KEPT_MS = 4 * 86_400_000
 
-/** Calls from people whom nobody knows and who wanted nothing. They go by themselves. */
+/** Calls from unknown callers who didn't make a request. They are removed automatically. */
 export default function unknownCallers(world: World): Table<UnknownCall> {
   const calls = world.table<UnknownCall>({ item: 'call', blank: BLANK, sample: SAMPLE })
   const kept = () =>
@@ -42,7 +42,7 @@ export default function unknownCallers(world: World): Table<UnknownCall> {
               '($1) $2-$3',
             ),
             time_ago: `${Math.max(1, Math.round((Date.now() - Date.parse(call.created_at)) / 3_600_000))}h ago`,
-            // Links hold for a day.
+            // Links expire after a day.
             recording_url: recordingOf({ link, ...call }, link && 1),
           })),
       }
@@ -113,7 +113,7 @@ const SAMPLE: Partial<UnknownCall>[] = [
     transcript: 'Quorvin: Brightwater Roofing, how can I help?\nCaller: I’ll try again later.',
     vapi_call_id: 'call-439',
     created_at: daysFromNow(-2, '16:30'),
-    // The one that the list still names has expired.
+    // The link that the list still has is expired.
     link: 2,
   },
   {

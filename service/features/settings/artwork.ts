@@ -1,6 +1,6 @@
 import { THEME_PRESETS, type ThemePreset } from '../../../src/settings/appearance/theme/presets.ts'
 
-/** One picture for each theme, drawn in its colours. */
+/** One picture for each theme, drawn in its colors. */
 export const ARTWORK = THEME_PRESETS.map((preset) => ({
   id: preset.id,
   name: `${preset.name} hills`,
@@ -14,7 +14,7 @@ export function drawArtwork(id: string): string {
   return draw(preset)
 }
 
-/** Three ridges below a sun. */
+/** Draws three ridges below a sun. */
 const draw = ({ bg, surface, accent }: ThemePreset) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1600 1000" preserveAspectRatio="xMidYMid slice">
 <rect width="1600" height="1000" fill="${bg}"/>

@@ -5,7 +5,7 @@ import conversations from '../chat/conversations.ts'
 import chatImport from './chatImport.ts'
 import memories from './memories.ts'
 
-test('an imported conversation has its answer, once, and a memory where it is asked for', async () => {
+test('an imported conversation includes its answer, is imported once, and adds a memory on request', async () => {
   const world = createWorld([chatImport])
   const { threads, messages } = world.use(conversations)
   const form = new FormData()

@@ -33,8 +33,8 @@ interface Thread {
 }
 
 /**
- * Exports of other assistants. Any of them holds these conversations; one whose name says "large"
- * has 2,000, and one that says "damaged" can't be read.
+ * Imports conversations of other assistants. Every file contains the same sample conversations. One
+ * with "large" in its name has 2,000, and one with "damaged" can't be read.
  */
 export default function chatImport(world: World) {
   const { threads: stored, say } = world.use(conversations)

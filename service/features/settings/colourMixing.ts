@@ -1,6 +1,6 @@
 import { hexToRgb } from '../../../src/lib/colours.ts'
 
-/** So much of the first colour, the rest of the second. */
+/** Mixes two colors. `share` is the part of the first one. */
 export function blend(top: string, share: number, under: string): string {
   const below = hexToRgb(under) ?? [0, 0, 0]
   const bytes = (hexToRgb(top) ?? [0, 0, 0]).map((byte, index) =>
@@ -9,6 +9,6 @@ export function blend(top: string, share: number, under: string): string {
   return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`
 }
 
-/** What is seen when a translucent colour lies over an opaque one. */
+/** The visible color where a translucent color covers an opaque one. */
 export const over = (colour: string, under: string): string =>
   blend(colour, Number.parseInt(colour.slice(7) || 'ff', 16) / 255, under)

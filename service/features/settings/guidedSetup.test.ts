@@ -18,7 +18,7 @@ async function suggested(start: object) {
   return items.filter(({ basis }) => basis === 'found').map(({ values }) => values)
 }
 
-test('answers about oneself reach the fields that the form has', async () => {
+test('answers in the guided setup are suggested for the matching profile fields', async () => {
   const text = [
     'Your background, education and work: Roofer since 2009.\n\nBefore that: a sailor.',
     'Hobbies, interests and goals: Sailing',
@@ -38,12 +38,12 @@ test('answers about oneself reach the fields that the form has', async () => {
   ])
 })
 
-test('notes fill what the form has, and nothing else', async () => {
+test('notes in the guided setup only fill fields that the form has', async () => {
   const text = 'Job title: Master roofer\nShoe size: 44'
   expect(await suggested({ source: 'paste', text })).toEqual([{ title: 'Master roofer' }])
 })
 
-test('the questions about the profile end when somebody has had enough', () => {
+test('the questions about the profile end when the user wants to stop', () => {
   const world = createWorld([])
   const { logins } = world.use(people)
   const { id } = world.use(session).user

@@ -22,7 +22,10 @@ const item = (kind: string, values: Record<string, string>, more: Partial<Item> 
   ...more,
 })
 
-/** Reads what somebody hands over and suggests what to fill in. It understands "Title: Roofer" and "Ridge vent, $48 per piece". */
+/**
+ * Reads what the user provides, and suggests values for the form. It understands "Title: Roofer"
+ * and "Ridge vent, $48 per piece".
+ */
 export default function guidedSetup(world: World) {
   const runs = new Map<string, Run>()
   const files = new Map<string, string>()
@@ -103,7 +106,10 @@ function finish(run: Run, start: Partial<Start>): void {
   }
 }
 
-/** What a price list offers, as people would write it. Foreign prices aren't converted. */
+/**
+ * The offers in a price list, as users would write them. Prices in other currencies aren't
+ * converted.
+ */
 const offersIn = (text: string) =>
   linesIn(text).map(({ item: what, name = '', price = '', unit }) =>
     [what ?? name, /^\$?[\d,.]+$/.test(price) && ` $${price.replace('$', '')}`, unit && `/${unit}`]
@@ -111,7 +117,10 @@ const offersIn = (text: string) =>
       .join(''),
   )
 
-/** What the questions about oneself are to fill; the last one asks for people and dates. */
+/**
+ * The fields for the answers to the questions about the user. The last question asks for people and
+ * dates.
+ */
 const ANSWERS: readonly [question: RegExp, field: string][] = [
   [/^your background/i, 'bio'],
   [/^hobbies/i, 'hobbies'],
@@ -130,10 +139,10 @@ const readAnswers = (text: string): Item[] =>
     })
   })
 
-/** What people call a field of the form. */
+/** Other names that users have for a field. */
 const OTHER_NAMES: Record<string, string> = { job: 'title', job_title: 'title', about: 'bio' }
 
-/** "Roof wash, $1,300", "Repairs: $95 an hour" and "Ridge vent $48/piece". */
+/** Matches "Roof wash, $1,300", "Repairs: $95 an hour" and "Ridge vent $48/piece". */
 const PRICED = /^\W*(.+?)[\s,:–-]*\$((?:\d[\d.,]*)?\d)(?:\s*(?:\/|per|an?)\s*(\w+))?\W*$/
 
 function readLine(target: string, line: string, form: Run['context']): Item[] {
@@ -159,7 +168,7 @@ function readLine(target: string, line: string, form: Run['context']): Item[] {
     : []
 }
 
-/** "Neighbor: Nora Quill" and "Nora’s birthday: April 12, 1985". */
+/** Reads "Neighbor: Nora Quill" and "Nora’s birthday: April 12, 1985". */
 function readFact(label: string, value: string): Record<string, string> | null {
   if (/^(neighbor|partner|wife|husband|son|daughter|friend|colleague)$/i.test(label))
     return { kind: 'relationship', subject: value, relationship: label.toLowerCase() }

@@ -6,7 +6,7 @@ interface Trade {
   placeholder: string
 }
 
-/** What the service suggests to each trade. */
+/** Suggestions for each industry. */
 export const TRADES: Readonly<Record<string, Trade>> = {
   technology: {
     specialties: ['Software as a service', 'Managed IT', 'Web development'],

@@ -157,7 +157,10 @@ const BY_HAND = [
   memory('supply::Shingles::colour', 'Most people choose charcoal.'),
 ]
 
-/** Three pages: what was written down by hand, then what chat has gathered about the company's work. */
+/**
+ * Three pages of memories: first the ones that were added by hand, then facts about the company's
+ * work from the chat.
+ */
 const SAMPLE = [
   ...BY_HAND,
   ...CUSTOMERS.flatMap((it) => [

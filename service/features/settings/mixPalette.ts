@@ -3,9 +3,9 @@ import type { ThemePreset } from '../../../src/settings/appearance/theme/presets
 import { blend, over } from './colourMixing.ts'
 import type { Palette } from './themes.ts'
 
-/** Small text needs 4.5; rounding takes a little. */
+/** Small text needs a contrast of 4.5. The rest allows for rounding. */
 const READABLE = 4.6
-/** Between the page and its text, so that there is room for the colours in between. */
+/** The contrast between the page and its text, so that there is room for the colors in between. */
 const ROOMY = 8.5
 
 const SIGNALS = {
@@ -24,7 +24,7 @@ const SIGNALS = {
   cat_pink: '#e0609c',
 } as const
 
-/** All colours of a theme from the four that are known of it, so that everything can be read. */
+/** Derives all colors of a theme from the four known ones, so that all text is readable. */
 export function mixPalette({
   accent: wanted,
   bg,
@@ -58,7 +58,7 @@ export function mixPalette({
     accent_tint: withHexAlphaPercent(accent, 12),
     accent_subtle: blend(accent, 0.12, surface),
   })
-  /** Links are mixed from the accent and the text. */
+  /** Links are a mix of the accent color and the text color. */
   const accent = shift(wanted.toLowerCase(), text, (colour) =>
     isReadable(
       blend(colour, 0.65, text),
@@ -70,7 +70,7 @@ export function mixPalette({
   const read = (colour: string, on = all) => shift(colour, near, (each) => isReadable(each, on))
 
   const onAccent = contrast(far, accent) > contrast(near, accent) ? far : near
-  // A pressed button goes away from its words.
+  // The hover color moves away from the color of the button's text.
   const accent_hover = blend(onAccent === '#000000' ? '#ffffff' : '#000000', 0.12, accent)
   const muted = read(blend(text, 0.72, base))
   const border = blend(text, 0.2, surface)
@@ -139,7 +139,7 @@ const contrast = (one: string, other: string) => contrastRatio(one, other) ?? 0
 const isReadable = (text: string, grounds: readonly string[]) =>
   grounds.every((ground) => contrast(text, ground) >= READABLE)
 
-/** The colour, or the nearest on its way to another one that fits. */
+/** The color itself, or the nearest one on the way to another color that fits. */
 function shift(colour: string, towards: string, fits: (colour: string) => boolean): string {
   for (let share = 0; share < 1; share += 0.03) {
     const shifted = blend(towards, share, colour)

@@ -23,7 +23,7 @@ interface Known {
 }
 
 interface Fact extends Known {
-  /** A relationship is a fact too. */
+  /** Relationships are stored as facts, too. */
   relationship: string
   anchor_subject_name: string
   details: string
@@ -42,7 +42,7 @@ interface Day extends Known {
   reminder: { active: boolean; offset_value: number; offset_unit: string }
 }
 
-/** The people in the user's life. It refuses with a word, which the app puts into a sentence. */
+/** The people in the user's life. Errors are short codes, which the app turns into sentences. */
 export default function peopleAndDates(world: World) {
   const subjects = world.table<Subject>({
     item: 'person',
@@ -81,7 +81,7 @@ export default function peopleAndDates(world: World) {
       .all()
       .find((it) => [it.display_name, ...it.aliases].some((known) => isSameName(known, name)))
 
-  /** Whom an entry is about; somebody unknown is remembered from now on. */
+  /** The person that an entry is about. Unknown people are added. */
   const personFor = (input: Input): Subject => {
     const name = String(input.subject ?? '').trim()
     if (/^(she|he|they|her|him|them)$/i.test(name))
@@ -126,7 +126,7 @@ export default function peopleAndDates(world: World) {
     if (day.reminder.active) remind(day)
     return day
   }
-  /** A month before the day, each time that it returns. */
+  /** Reminds the user a month before the date, each time that it recurs. */
   const remind = ({ id, subject_id, date_type, label, the_date, recurs_annually }: Day) =>
     world.use(reminders).remind(
       {
@@ -284,7 +284,7 @@ type Input = Partial<{
 
 const no = (code: string) => refuse(422, { error: code })
 
-/** The last day of a month that has no such day. */
+/** If the month before has no such day, its last day is used. */
 function monthBefore(day: string): string {
   const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
   const last = new Date(Date.UTC(year, month - 1, 0)).getUTCDate()

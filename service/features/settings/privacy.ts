@@ -14,11 +14,11 @@ interface Removal {
   review_notes: string
 }
 
-/** Who is blocked, and who wants to leave. What it says follows who is signed in. */
+/** Blocked users, and requests to leave. The responses depend on who is signed in. */
 export default function privacy(world: World) {
   const facts = world.use(session)
   const { logins, team } = world.use(people)
-  /** By the user who has blocked them. */
+  /** Blocked users, by the user who has blocked them. */
   const blocked = new Map<number, Set<number>>()
   const removals = world.table<Removal>({
     item: 'request',
@@ -92,5 +92,5 @@ export default function privacy(world: World) {
   })
 }
 
-/** "2026-12-22 09:00", as the service writes it for people. */
+/** "2026-12-22 09:00", the format in which the service sends times for display. */
 const inServerTime = (days: number) => wallTime(daysFromNow(days))

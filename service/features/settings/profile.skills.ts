@@ -83,13 +83,13 @@ const QUESTIONS: readonly Question[] = [
   ['bio', 'What should people know about you, in a sentence or two?'],
 ]
 
-/** "12 years" and "twelve". */
+/** Reads "12 years" and "twelve". */
 function yearsIn(words: string): number | null {
   const [said] = new RegExp(`\\b${NUMBER}\\b`, 'i').exec(words) ?? []
   return said ? numberOf(said) : null
 }
 
-/** One question at a time, for what is still empty; each answer is saved at once. */
+/** Asks for the fields that are still empty, one at a time. Each answer is saved immediately. */
 function askNext(turn: Turn, questions: readonly Question[], begin = ''): Answer {
   const open = questions.findIndex(([field]) => !ownRecord(turn)[field])
   const [field, asks] = questions[open] ?? []

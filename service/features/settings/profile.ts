@@ -4,14 +4,14 @@ import { page } from '../app/signIn.ts'
 import people from '../users/people.ts'
 import { SWITCHES, type Login } from '../users/sample.ts'
 
-/** What each person has told about themselves. Any password is right here but "wrong". */
+/** The users' own profiles. Any password works, except "wrong". */
 export default function profile(world: World) {
   const facts = world.use(session)
   const { logins } = world.use(people)
   const own = () => logins.get(facts.user.id)
   const change = (input: Partial<Login>) => logins.change(facts.user.id, input)
 
-  /** The assistant switches it on too: "monitor my emails for 3 hours". */
+  /** The assistant also uses this, for "monitor my emails for 3 hours". */
   const answerMail = (minutes: number, reason: string) =>
     change({
       email_assistant_active: 1,
@@ -100,7 +100,7 @@ function check({ name, email, current_password: current, new_password: next }: P
   if (first) throw refuse(422, { message: first, errors })
 }
 
-/** What people may say of themselves; the rest of their record is their administrator's. */
+/** Fields that users can edit themselves. Administrators manage the rest of their record. */
 const DETAILS = [
   'name',
   'preferred_name',

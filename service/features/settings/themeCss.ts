@@ -35,12 +35,12 @@ const FONTS: Record<string, InterfaceFont> = {
   },
 }
 
-/** Those that were mixed have a soft background of their own. */
+/** Themes with a generated palette have their own soft background. */
 const backgrounds = Object.entries(PALETTES)
   .filter(([id]) => !['classic', 'light_clean', 'gpt_mono'].includes(id))
   .map(([id, { bg_base, bg_deep }]) => [id, `linear-gradient(160deg, ${bg_base}, ${bg_deep})`])
 
-/** What all accounts can build their look on. */
+/** The defaults that all accounts can base their appearance on. */
 export const THEME_DEFAULTS: ThemeDefaults = {
   custom_palette_defaults: PALETTES['classic']!,
   preset_palette_defaults: PALETTES,
@@ -56,7 +56,10 @@ export const THEME_DEFAULTS: ThemeDefaults = {
   interface_fonts: FONTS,
 }
 
-/** The sample company shows its header, its footer and the assistant's words on the plain page. */
+/**
+ * In the sample company, the header, the footer and the assistant's messages have no background of
+ * their own.
+ */
 export const lookOf = ({ preset, shape }: Theme) => ({
   theme_preset: preset,
   theme_overrides: { _assistant_bubble_mode: 'hidden' } as Record<string, string>,
@@ -64,7 +67,7 @@ export const lookOf = ({ preset, shape }: Theme) => ({
   chrome_bars: 'hidden' as const,
 })
 
-/** The style sheet that every page of the account takes its colours and corners from. */
+/** The style sheet with the colors and corner shapes for all pages of the account. */
 export function themeCss(settings: ThemeSettings): string {
   const overrides = { ...settings.theme_overrides, _shape_scope: 'full' }
   const variables = themeVariables({ ...settings, theme_overrides: overrides }, THEME_DEFAULTS)
@@ -73,7 +76,7 @@ export function themeCss(settings: ThemeSettings): string {
   return `:root { ${declarations.join(' ')} }\n${FONT}\n${CORNERS}`
 }
 
-/** Panels have few colours of their own: the app knows which others these follow. */
+/** Whether a panel color defaults to another color. The app knows these defaults. */
 const followsAnother = (variable: string, overrides: object) => {
   const field = variable.replace('--qv-', '').replaceAll('-', '_')
   return field in PANEL_COLOR_FALLBACKS && !(field in overrides)

@@ -20,12 +20,12 @@ const variablesOf = (css: string) =>
 
 const tokens = variablesOf(readFileSync('src/kit/styles/tokens.css', 'utf8'))
 
-test('the app looks the same before the classic theme has arrived', () => {
+test('the app looks the same before and after the classic theme has loaded', () => {
   const theme = variablesOf(themeCss(lookOf({ preset: 'classic', shape: 'rounded' })))
   expect(tokens).toMatchObject(theme)
 })
 
-describe.each(Object.entries(PALETTES))('%s', (preset, palette) => {
+describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
   const fields = Object.keys(palette) as ColourField[]
   const named = (pattern: RegExp) => fields.filter((field) => pattern.test(field))
   const anyText = named(/^(text|status|cat)_[a-z]+$/)
@@ -36,13 +36,13 @@ describe.each(Object.entries(PALETTES))('%s', (preset, palette) => {
     { name: `${field} in a panel`, colour: over(palette[field], palette.bg_surface) },
   ])
 
-  test('sets every field to a colour', () => {
+  test('sets every field to a color', () => {
     expect(fields.toSorted()).toEqual(COLOUR_FIELDS.toSorted())
     for (const colour of Object.values(palette))
       expect(colour).toMatch(/^#[\da-f]{6}([\da-f]{2})?$/)
   })
 
-  test('draws no warning about its readability', () => {
+  test('causes no readability warning', () => {
     const theme = themeInForce({ theme_preset: preset }, THEME_DEFAULTS)
     expect(isHardToRead(theme)).toBe(false)
   })
@@ -79,7 +79,7 @@ describe.each(Object.entries(PALETTES))('%s', (preset, palette) => {
           return [text, palette[text], { name, colour: palette[name] }]
         }),
     ],
-  ])('%s can be read', (_what, pairs) => {
+  ])('has enough contrast: %s', (_what, pairs) => {
     const unreadable = pairs()
       .map(([text, colour, ground]) => ({
         pair: `${text} on ${ground.name}`,
@@ -92,7 +92,7 @@ describe.each(Object.entries(PALETTES))('%s', (preset, palette) => {
 
 type Pair = [text: string, colour: string, ground: { name: string; colour: string }]
 
-/** The tokens mix the colour of links from two others. */
+/** The design tokens mix the color of links from two others. */
 function linkOf(palette: Palette): string {
   const mix = /var\(--qv-([\w-]+)\) (\d+)%, var\(--qv-([\w-]+)\)/.exec(tokens['accent-text'] ?? '')
   const [, first = '', share, second = ''] = mix ?? []

@@ -237,7 +237,7 @@ const gpt_mono: Palette = {
 
 const mixed = THEME_PRESETS.map((preset) => [preset.id, mixPalette(preset)] as const)
 
-/** The colours of the ready-made themes, one for each field that the appearance settings offer. */
+/** The colors of the built-in themes. Each has one for every field in the appearance settings. */
 export const PALETTES: Readonly<Record<string, Palette>> = {
   ...Object.fromEntries(mixed),
   classic,

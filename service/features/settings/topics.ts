@@ -7,11 +7,11 @@ import type { World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import memories, { type Memory } from './memories.ts'
 
-/** "policy::Warranty::duration" is "Warranty duration". */
+/** "policy::Warranty::duration" becomes "Warranty duration". */
 const titleOf = ({ memory_key }: Memory) =>
   capitalized(memory_key.split('::').slice(-2).join(' ').replaceAll('_', ' '))
 
-/** Those that whoever is signed in may know. */
+/** The memories that the signed-in user can see. */
 export function memoriesOf(world: World): Memory[] {
   const { user, role, canAccessMemory } = world.use(session)
   const mayKnow = ({ audience, owner_id }: Memory) =>

@@ -3,7 +3,7 @@ import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import phone from './phone.ts'
 
-// The example of the standard for proof keys.
+// Example values from RFC 7636, which defines proof keys.
 const verifier = 'dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk'
 const challenge = 'E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM'
 
@@ -29,13 +29,13 @@ async function exchange(proof: object) {
   })
 }
 
-test('a code is worth a token only with its proof', async () => {
+test('an authorization code is only exchanged for a token with its proof key', async () => {
   expect((await exchange({ code_verifier: 'guessed' })).status).toBe(422)
   expect((await exchange({ code_verifier: verifier, state: 'other' })).status).toBe(422)
   expect((await exchange({ code_verifier: verifier })).body['access_token']).toBeTruthy()
 })
 
-test('a token ends with the logout', async () => {
+test('logging out of the phone app invalidates its token', async () => {
   const { body } = await exchange({ code_verifier: verifier })
   const headers = { Authorization: `Bearer ${String(body['access_token'])}` }
   const bootstrap = async (sent: object) =>
@@ -46,7 +46,7 @@ test('a token ends with the logout', async () => {
   expect(await bootstrap(headers)).toBe(401)
 })
 
-test('a signed-in page opens only inside the service', async () => {
+test('a signed-in page on the phone only opens inside the service', async () => {
   const lead = async (path: string) => {
     const answer = await authorize(`&return_path=${encodeURIComponent(path)}`)
     return answer.headers.get('location')

@@ -12,7 +12,7 @@ interface Registration {
   app_version: string
 }
 
-/** The phone app's own addresses: signing in with a proof key, its session and its devices. */
+/** Endpoints of the phone app: signing in with a proof key, its session and its devices. */
 export default function phone(world: World) {
   const challenges = new Map<string, { challenge: string; state: string }>()
   const devices = new Map<string, Registration>()
@@ -33,7 +33,7 @@ export default function phone(world: World) {
   world.on('POST /api/mobile/auth/exchange', ({ json }) => {
     const { code = '', state, code_verifier: verifier, device_id: device } = json<Exchange>()
     const known = challenges.get(code)
-    // A code is good for one try.
+    // Each code can only be tried once.
     challenges.delete(code)
     const proof = createHash('sha256')
       .update(verifier ?? '')
@@ -80,21 +80,21 @@ function requireToken(request: Request): void {
   if (!tokenOf(request)) throw refuse(401, 'Unauthenticated.')
 }
 
-/** Two slashes or a backslash would lead to another host. */
+/** Two slashes or a backslash at the beginning would lead to another host. */
 function redirectInside(path: string): Response {
   if (!/^\/(?![/\\])/.test(path)) throw refuse(422, 'That address is outside Quorvin.')
   return new Response(null, { status: 302, headers: { Location: path } })
 }
 
 /**
- * On a phone the link leads back into the app. A desktop browser knows no such app: there the page
- * tells the window that opened it.
+ * On a phone, the link opens the app. Desktop browsers can't do that, so the page sends the address
+ * to the window that has opened it.
  */
 const leadBack = (world: World, answer: URLSearchParams) =>
   `${continueLink(world, `quorvin://auth/callback?${answer}`)}
    <script>document.querySelector('a').onclick = (event) => opener?.postMessage(event.target.href, '*')</script>`
 
-/** Any password is right here but "wrong". A user alone can only ask the owner. */
+/** Any password works, except "wrong". Users who don't own the account can only ask the owner. */
 function deleteAccount(world: World, { request, json }: Call) {
   requireToken(request)
   const { password, confirmation, scope } = json<Record<string, string>>()

@@ -25,13 +25,13 @@ const AMOUNT = new RegExp(`^(\\d+|${NUMBERS.join('|')}) (\\w+) of (.+)$`, 'i')
 
 const NEXT = new RegExp(`(?:,|,? and) (?=(?:\\d+|${NUMBERS.join('|')}) \\w+ of )`, 'i')
 
-/** "10 boxes of nails and 3 rolls of underlay" are two things. */
+/** "10 boxes of nails and 3 rolls of underlay" are two items. */
 function add(turn: Turn, words = ''): Answer | null {
   if (isAboutOutside(turn.text)) return null
   return together(words.split(NEXT).map((each) => addOne(turn, each)))
 }
 
-/** "20 boxes of nails by Friday" are 20 boxes, and the nails. */
+/** "20 boxes of nails by Friday" has the quantity 20, the unit "boxes" and the item "nails". */
 function addOne(turn: Turn, words: string): Answer {
   const [what = '', day] = words.split(/ (?=by \w+$)/i)
   const [, count = '', unit, thing = what] = AMOUNT.exec(what) ?? []

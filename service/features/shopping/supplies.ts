@@ -14,7 +14,7 @@ export interface SupplyItem {
   unit: string | null
   status: 'needed' | 'approved' | 'ordered' | 'received' | 'cancelled'
   priority: 'urgent' | 'high' | 'medium' | 'low'
-  /** The name of its list. */
+  /** Name of the item's list. */
   category: string
   scope: 'team' | 'personal'
   requester: number
@@ -32,7 +32,7 @@ export interface SupplyItem {
   received_at: string | null
 }
 
-/** The real service calls it a category. */
+/** The real service calls a list a category. */
 export interface ShoppingList {
   id: number
   name: string
@@ -41,7 +41,7 @@ export interface ShoppingList {
   budget_category: string
   default_vendor: string | null
   scope: SupplyItem['scope']
-  /** Whose it is, unless it is the team's. */
+  /** The user who owns the list, unless it is the team's. */
   owner: number
 }
 
@@ -52,11 +52,11 @@ const VIEWS: Record<string, SupplyItem['status'][]> = {
 }
 
 interface Supplies extends Table<SupplyItem> {
-  /** The team's items and one's own. */
+  /** The team's items, and the signed-in user's own. */
   visible: () => SupplyItem[]
 }
 
-/** What has to be bought. Plans add to it what they need. */
+/** Items to buy. Plans add what they need. */
 export default function supplies(world: World): Supplies {
   const facts = world.use(session)
   const { nameOf } = world.use(people)
@@ -103,7 +103,7 @@ export default function supplies(world: World): Supplies {
       return { ...item, received_at: isNew ? (item.received_at ?? now()) : item.received_at }
     },
   })
-  /** From when it was received, or was said to be wanted again and again. */
+  /** The interval begins when the item was received, or when it was marked as recurring. */
   const remindOf = ({
     id,
     title,
@@ -147,7 +147,7 @@ export default function supplies(world: World): Supplies {
     return item
   }
 
-  /** Of one's own items nobody has to be told who wants them. */
+  /** Only the team's items name the user who has requested them. */
   const recordOf = ({ requester, ...item }: SupplyItem) => ({
     ...item,
     requester_name: item.scope === 'team' ? nameOf(requester) : null,

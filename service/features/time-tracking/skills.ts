@@ -17,7 +17,7 @@ const skills: Skill[] = [
     example: 'Log 2 hours for Harbor Street roof yesterday',
     pattern:
       /^log (\d+(?:[.,]\d+)?) hours? (?:on|for) (.+?)(?: (?:for )?(?:on )?(?:last )?(today|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)day))?$/i,
-    // "2 hours for the roof and 3 for the yard" are two.
+    // "2 hours for the roof and 3 for the yard" are two entries.
     answer(turn, hours = '', project = '', day = 'today') {
       const parts = `${hours} for ${project}`.split(NEXT_HOURS).map((part): Work => {
         const [, count = '', about = ''] = /^(\S+) (?:hours? )?(?:on|for) (.+)$/i.exec(part) ?? []
@@ -80,7 +80,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/** "Into the warehouse this week". */
+/** Matches "into the warehouse this week". */
 const WORK =
   /\b(?:into|work(?:ed)? (?:on|at)) (?!(?:it|this|that)\b)(.+?)(?: (?:this|last|next|since|in|on|today|yesterday)\b.*)?[?.!]*$/i
 const NEXT_HOURS = /(?:, and|,| and) (?=\d+(?:[.,]\d+)? (?:hours? )?(?:on|for) )/i
@@ -115,12 +115,12 @@ function tellHours(turn: Turn, asked: string, project?: string): Answer {
 
 interface Work {
   hours: string
-  /** "Tom on Harbor Street". */
+  /** For example "Tom on Harbor Street". */
   about: string
   project?: string
 }
 
-/** Nothing is written down before all of the projects are known. */
+/** Nothing is saved until all projects are known. */
 function log(turn: Turn, works: readonly Work[], day: string): Answer {
   if (works.some(({ about }) => workersIn(turn, about).length > 1))
     return { text: 'That’s more than one person. Tell me one at a time.' }
@@ -176,11 +176,11 @@ function stopTimer(turn: Turn): Answer {
   }
 }
 
-/** Those that have hours, and those that have none yet. */
+/** Projects that have hours, and those that have none yet. */
 const projectsOf = ({ world }: Turn) => [
   ...new Set([...world.use(time).all(), ...world.use(projects).all()].map((it) => it.project_name)),
 ]
-/** "The Whitfield job" is called after whom it is for. */
+/** A project can also be named after its customer, as in "the Whitfield job". */
 const withCustomer =
   ({ world }: Turn) =>
   (name: string) =>
@@ -190,7 +190,7 @@ const withCustomer =
         .all()
         .find((it) => it.project_name === name)?.company_name ?? ''
     }`
-/** Of the team, and of all who have worked for it. */
+/** Includes the team, and everybody who has worked for it. */
 const workersIn = ({ world }: Turn, text: string) => {
   const team = world.use(people).team()
   const names = [
@@ -203,14 +203,16 @@ const workersIn = ({ world }: Turn, text: string) => {
   return [...new Set(names)].filter((name) => mentions(text, name.split(' ')[0] ?? name))
 }
 
-/** Hours can be for anything: what no project is called by is a new one, unless another may be meant. */
+/**
+ * Hours can be for anything. An unknown name is a new project, unless it may mean an existing one.
+ */
 function withProject(
   turn: Turn,
   about: string,
   act: (turn: Turn, project: string) => Answer,
 ): Answer {
   const names = projectsOf(turn)
-  // "Tom on Harbor Street" has worked there.
+  // In "Tom on Harbor Street", Tom is the worker and not part of the project.
   const [worker = ''] = workersIn(turn, about)
   const said = withoutAnyTimes(about)
     .split(' ')
@@ -234,7 +236,7 @@ const sumOf = (entries: readonly TimeEntry[]) =>
   entries.reduce((sum, { hours }) => sum + Number(hours), 0)
 const rounded = (hours: number) => Math.round(hours * 100) / 100
 
-/** The most first. */
+/** The highest total first. */
 function sumBy(entries: readonly TimeEntry[], field: 'project_name' | 'worker_name') {
   const sums = new Map<string, number>()
   for (const entry of entries)

@@ -17,7 +17,7 @@ export interface TimeEntry {
   source: string
 }
 
-/** A name under which somebody's hours arrive, and whom it means. */
+/** A name in imported hours, and the worker that it stands for. */
 export interface KnownWorker {
   id: number
   external_name: string
@@ -59,10 +59,10 @@ interface RunningTimer {
   started_at: string
 }
 
-/** The connected services that hours can come from. */
+/** External services that hours can be imported from. */
 export const TIME_SOURCES = ['harvest', 'upwork', 'paymo']
 
-/** The hours that everybody has worked. */
+/** The logged hours of the whole team. */
 export default function time(world: World) {
   const facts = world.use(session)
   const { isConnected, changeService } = world.use(integrations)
@@ -82,7 +82,7 @@ export default function time(world: World) {
         !(Number(hours) > 0 && Number(hours) <= 24) && 'Enter between 0 and 24 hours.',
       work_date: (date) => !/^\d{4}-\d{2}-\d{2}/.test(date ?? '') && 'Choose the day.',
     },
-    // A name that nobody knows yet is offered from now on.
+    // A new worker's name is offered as a choice from then on.
     save(entry) {
       const name = entry.worker_name.trim()
       if (!workers.all().some(({ display_name }) => display_name === name))
@@ -151,7 +151,7 @@ export default function time(world: World) {
     return download(new File([text], 'hours.csv', { type: 'text/csv' }))
   })
 
-  /** Each person's own. */
+  /** Each user's own timer. */
   const timers = world.map<number, RunningTimer>()
   const running = () => timers.get(facts.user.id) ?? null
   world.on('GET /api/time-entries/timer', () => ({ timer: running() }))
@@ -314,7 +314,7 @@ export default function time(world: World) {
   world.on('POST /api/time-entries/flags/:id/dismiss', ({ params }) => {
     flags.change(params.id, { status: 'dismissed' })
   })
-  /** Hours and their budgets know a project by its name. */
+  /** Hours and budgets refer to a project by name. */
   function renameProject(from: string, to: string) {
     for (const table of [entries, budgets, flags])
       for (const { id, project_name } of table.all())
@@ -332,7 +332,7 @@ const PERIODS: Record<string, () => string> = {
   monthly: () => periodOf('month').start,
 }
 
-/** Together, to the hundredth. */
+/** The total, rounded to two decimals. */
 const hoursOf = (entries: TimeEntry[]) =>
   Math.round(entries.reduce((sum, { hours }) => sum + Number(hours), 0) * 100) / 100
 

@@ -1,6 +1,6 @@
 export interface MenuSample {
   groups: { key: string; label: string; description: string; tools: ToolSample[] }[]
-  /** The names of those that always show, and a word about them. */
+  /** Names of the tools that are always visible, and a note about them. */
   fixed: string[]
   notice: string
 }
@@ -10,7 +10,7 @@ interface ToolSample {
   label: string
   description: string
   locked?: boolean
-  /** Whether it shows until somebody chooses. */
+  /** Whether the tool is visible by default. */
   isOn?: boolean
 }
 
@@ -19,7 +19,7 @@ const tool = (key: string, label: string, description: string, more: Partial<Too
   ...more,
 })
 
-/** What the account offers: everything. */
+/** All tools of the account. */
 export const TOOLS: MenuSample = {
   fixed: ['My Profile', 'Files', 'Contacts'],
   notice: 'Everything else that you do here refers to them.',
@@ -79,7 +79,10 @@ export const TOOLS: MenuSample = {
 const service = (provider: string, label: string, isOn = false) =>
   tool(`${provider}_workspace`, label, `What you have in ${label}.`, { isOn })
 
-/** What each person has at hand. Of the outside services those that the company uses show. */
+/**
+ * The tools in each user's workspace. Of the external services, those that the company uses are
+ * visible by default.
+ */
 export const WORKSPACE: MenuSample = {
   fixed: [],
   notice: '',

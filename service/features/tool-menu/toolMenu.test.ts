@@ -5,7 +5,7 @@ import { createWorld } from '../../world/world.ts'
 import session from '../app/session.ts'
 import toolMenu from './toolMenu.ts'
 
-test('what somebody hides stays hidden when the page is loaded again, until the defaults return', async () => {
+test('hidden tools stay hidden after a reload, until the defaults are restored', async () => {
   const world = createWorld([toolMenu])
   const brought = () => readToolMenu(world.use(session).toolMenu).effective
   const save = (body: object) => ask(world, 'PUT /api/tool-menu', body)

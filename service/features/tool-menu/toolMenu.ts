@@ -5,7 +5,10 @@ import { TOOLS, WORKSPACE, type MenuSample } from './sample.ts'
 
 type Choices = Record<string, boolean>
 
-/** Which tools the menus show to each person: the page brings along one menu, the workspace has the other. */
+/**
+ * Which tools the menus show to each user. One menu is part of the page, the other belongs to the
+ * workspace.
+ */
 export default function toolMenu(world: World) {
   return {
     tools: menu(world, '/api/tool-menu', 'tools', TOOLS),
@@ -40,7 +43,7 @@ function menu(
     storage_ready: true,
     onboarding_enabled: true,
   })
-  /** As the user's own app gets it: what it hides unasked needs no word. */
+  /** The menu as it is sent to the user. Tools that are hidden by default are left out. */
   const own = () => {
     const menu = answer()
     const said = Object.entries(menu.effective).filter(([key, isOn]) => isOn || !isHidden(key))
@@ -57,7 +60,7 @@ function menu(
         throw refuse(422, `${tool.label} always stays in the menu.`)
     }
     const chosen = { ...effective, ...choices }
-    // Projects belong to companies.
+    // Projects belong to companies, so both tools are needed.
     if (chosen['project_manager']) chosen['client_companies'] = true
     logins.change(person, { [kept]: chosen })
   }

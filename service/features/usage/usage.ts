@@ -16,7 +16,7 @@ const DONE = [
 export const lastActive = ({ account_status }: Pick<Login, 'account_status'>, index: number) =>
   account_status === 'active' ? minutesAgo(9 + index * 400) : null
 
-/** How much the account uses the assistant; never what is said. */
+/** How much the account uses the assistant, without any content of messages. */
 export default function usage(world: World) {
   world.on('GET /api/admin/dashboard/data', () => {
     if (!isAdmin(world.use(session)))

@@ -6,8 +6,8 @@ import { LOGINS, SWITCHES, type Login } from './sample.ts'
 export type Person = Pick<Login, 'id' | 'name' | 'email' | 'role'> & { preferred_name: string }
 
 /**
- * Everybody who can sign in, as they are by now. The session, User Manager and My Profile read and
- * write the same record of them, `logins`; all others ask for whoever takes part in the account.
+ * All users who can sign in, with their current data. The session, User Manager and My Profile use
+ * the same records, `logins`. All other features ask for the active users.
  */
 export default function people(world: World) {
   const logins: Table<Login> = world.table({
@@ -22,13 +22,13 @@ export default function people(world: World) {
   return {
     logins,
     all,
-    /** Without the clients. */
+    /** All users except clients. */
     team: () => all().filter(({ role }) => role !== 'client'),
     nameOf: (id: unknown) => logins.find(id)?.name ?? null,
   }
 }
 
-/** What the owner allows people one by one, as far as their role goes. */
+/** Permissions that the owner grants to single users, as far as their role allows them. */
 export const mayManageMemory = ({ role, is_account_owner, memory_manager_access }: Login) =>
   role === 'super_admin' || is_account_owner || (role === 'admin' && memory_manager_access === 1)
 
@@ -67,7 +67,7 @@ const BLANK: Partial<Login> = {
   tools: {},
   workspace_tools: {},
   news_topics: null,
-  // Half filled in, as most are.
+  // Only half of the profile is filled in, like most profiles.
   timezone: 'America/Los_Angeles',
   company: ACCOUNT.name,
   industry: 'Roofing',

@@ -24,10 +24,10 @@ export interface Login {
   current_provider: string
   google: boolean
   outlook_email: string
-  /** Which tools the menus show, where that was chosen. */
+  /** Which tools the menus show, if the user has chosen them. */
   tools: Record<string, boolean>
   workspace_tools: Record<string, boolean>
-  /** Those of the morning briefing; none are chosen yet where it is null. */
+  /** Topics of the morning briefing. Null until the user has chosen some. */
   news_topics: string[] | null
   getting_started_progress: Required<SessionUser>['getting_started_progress']
   title?: string
@@ -87,7 +87,7 @@ export const LOGINS: Partial<Login>[] = [
   },
 ]
 
-/** What people switch on and off about themselves, kept as 1 and 0. */
+/** Preferences that users can switch on and off, stored as 1 and 0. */
 export const SWITCHES = [
   'reminder_emails_enabled',
   'location_services_enabled',

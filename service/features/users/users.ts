@@ -11,11 +11,11 @@ const PROJECTS = [
   { key: 'CHAPEL', name: 'Dunmore Chapel' },
 ]
 
-/** Who can sign in to the account, and what they may see and do. */
+/** The users of the account, and their permissions. */
 export default function users(world: World) {
   const facts = world.use(session)
   const { logins } = world.use(people)
-  /** The operator's own people don't belong to the account. */
+  /** Super admins work for the operator, and don't belong to the account. */
   const all = () => logins.all().filter(({ role }) => role !== 'super_admin')
   const own = world
     .use(companies)
@@ -111,7 +111,7 @@ export default function users(world: World) {
     if (Object.keys(errors).length > 0)
       throw refuse(422, { success: false, error: 'Check the marked fields.', errors })
   }
-  /** Secrets are never told again. */
+  /** Secrets are never sent back. */
   const stored = ({ password: _password, imap_password: _secret, ...fields }: Partial<Login>) =>
     fields
 

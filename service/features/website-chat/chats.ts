@@ -9,7 +9,7 @@ import websites from './websites.ts'
 /** How long a summary takes. */
 const SUMMARY_MS = 10_000
 
-/** What visitors have written to the chat on the company's websites. */
+/** Conversations that visitors had with the chat on the company's websites. */
 export default function websiteChats(world: World): Table<Conversation> {
   const chats = world.table<Conversation>({
     item: 'conversation',

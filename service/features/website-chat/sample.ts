@@ -28,7 +28,7 @@ export interface Conversation {
 
 const HOUR = 60
 
-/** Visitor and assistant speak in turn. */
+/** The visitor and the assistant write in turn. */
 const talk = (minutes: number, ...words: string[]): Message[] =>
   words.map((content, index) => ({
     id: index + 1,

@@ -9,7 +9,9 @@ interface Website {
   company_id: number | null
 }
 
-/** Where the company's chat may run, and which business it speaks for there. */
+/**
+ * The websites on which the company's chat can run, and the business that it represents on each.
+ */
 export default function chatWebsites(world: World) {
   let key = ''
   const websites = world.table<Website>({
@@ -17,7 +19,7 @@ export default function chatWebsites(world: World) {
     blank: { company_id: null },
     sample: [
       { origin: 'https://www.brightwater.example' },
-      // Its business has been sold.
+      // The business of this website no longer exists.
       { origin: 'https://sheds.brightwater.example', company_id: 999_999 },
     ],
   })

@@ -9,7 +9,7 @@ interface Found {
   sources: { id: number }[]
 }
 
-test('an event comes onto the website once, and one that failed is tried again', async () => {
+test('a calendar event is imported to the website once, and a failed import can be retried', async () => {
   const world = createWorld([calendarAutomation])
   const [site] = world.use(blogSites).all()
   const address = `/api/website-manager/wordpress/sites/${site!.id}/calendar-automation`

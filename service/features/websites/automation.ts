@@ -52,10 +52,10 @@ interface Item {
 const WORKING_MS = 5000
 const ATTENTION = ['review', 'missing', 'failed', 'uncertain']
 const PENDING = ['queued', 'ready']
-/** What a first look into a calendar finds. */
+/** What the first sync of a calendar finds. */
 const NEW = 'New on the calendar'
 
-/** Calendars whose events become events of a website. */
+/** Calendars whose events are imported to a website. */
 export default function calendarAutomation(world: World) {
   const { siteOf } = world.use(wordpress)
   const { add } = world.use(siteEvents)

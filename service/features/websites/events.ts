@@ -11,7 +11,7 @@ import wordpress from './wordpress.ts'
 
 export type SiteEvent = WordPressEvent & { site_id: number }
 
-/** Events on the company's websites: those that were, and those to come. */
+/** Past and upcoming events on the company's websites. */
 export default function siteEvents(world: World) {
   const { siteOf, make, timezone, hasEvents } = world.use(wordpress)
   const library = world.use(files)
@@ -59,7 +59,7 @@ export default function siteEvents(world: World) {
         categories: ['community'],
       })
 
-  /** One that comes along is kept, where everybody can see it. */
+  /** An uploaded image is saved in the files, where everybody can see it. */
   const pictureOf = ({ media_id = 0 }: Partial<EventPayload>, image: File | undefined) => {
     if (!image) return { media_id }
     const { id } = library.add({ content: image, title: 'Event image', origin: 'uploads' })

@@ -17,7 +17,7 @@ export interface SiteContent {
   title: string
   slug: string
   status: 'draft' | 'published' | 'cancelled'
-  /** Of pages and articles; events have their `description_html`. */
+  /** Only for pages and articles. Events have a `description_html`. */
   content_html: string
   description_html: string
   sections: object[]
@@ -26,14 +26,14 @@ export interface SiteContent {
   starts_at: string | null
   ends_at: string | null
   venue: string
-  /** What search engines show; without it they are told the title. */
+  /** What search engines show. Defaults to the title. */
   seo_title: string
   meta_description: string
   created_at: string
   updated_at: string
 }
 
-/** What visitors read on a hosted site. */
+/** The content that visitors can read on a hosted site. */
 export default function hostedContent(world: World) {
   const { section, action } = world.use(hostedWorkspace)
   const { siteOf } = world.use(hostedSites)
@@ -111,7 +111,7 @@ export default function hostedContent(world: World) {
   return content
 }
 
-/** What visitors read of it. */
+/** The HTML that visitors see. */
 export function htmlOf(record: SiteContent): string {
   const parts = (record.sections ?? []) as Section[]
   const shown = parts
@@ -133,7 +133,7 @@ interface Section {
   is_visible: number
 }
 
-/** Along with what names its version. */
+/** Adds a hash that identifies the version. */
 export const withHash = (record: SiteContent) => ({
   ...record,
   content_hash: createHash('md5').update(JSON.stringify(record)).digest('hex'),

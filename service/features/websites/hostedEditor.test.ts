@@ -6,7 +6,7 @@ import hostedEditor from './hostedEditor.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedSites from './hostedSites.ts'
 
-test('a preview brings all pictures of a page along', async () => {
+test('the preview of a hosted page includes all its images', async () => {
   const world = createWorld([hostedEditor])
   const [site] = world.use(hostedSites).all()
   const [roof, attic] = world.use(hostedMedia).all()
@@ -34,10 +34,10 @@ test('a preview brings all pictures of a page along', async () => {
   expect(pictures).toEqual([roof!, roof!, attic!].map(dataOf))
 })
 
-test('a site takes the photos of phones', async () => {
+test('photos from phones can be uploaded to a hosted site', async () => {
   const world = createWorld([hostedMedia])
   const [site] = world.use(hostedSites).all()
-  // Those of other cameras go on with 0xe0.
+  // Photos from other cameras continue with 0xe0.
   const values = {
     title: 'roof.jpg',
     base64: Buffer.from([0xff, 0xd8, 0xff, 0xe1]).toString('base64'),

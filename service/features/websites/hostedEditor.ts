@@ -27,7 +27,9 @@ type SeoValues = Pick<SiteContent, 'seo_title' | 'meta_description'>
 const COPIES = { page: 'pages', blog: 'blog', event: 'events' } as const
 const COPIES_PER_PAGE = 5
 
-/** What is written on a hosted site, with its earlier copies, its preview and its search settings. */
+/**
+ * The editor of a hosted site: its content, earlier copies, the preview and the search settings.
+ */
 export default function hostedEditor(world: World) {
   const { section, change, action } = world.use(hostedWorkspace)
   const content = world.use(hostedContent)
@@ -103,7 +105,7 @@ export default function hostedEditor(world: World) {
   section('page-options', () => ({
     items: ofKind('pages').map(({ id, title }) => ({ id, title })),
   }))
-  /** A preview reaches no address of this service, so the site's pictures come with it. */
+  /** A preview can't load anything from this service, so the site's images are embedded. */
   const withPictures = (html: string) =>
     html.replaceAll(/(?<=<img\b[^>]*\ssrc=")[^"]+/g, (address) => {
       const image = world

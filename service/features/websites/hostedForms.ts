@@ -12,7 +12,7 @@ interface Moderation {
   human_label: string | null
 }
 
-/** What a visitor has sent through a form of the site. */
+/** A message that a visitor has sent with a form on the site. */
 interface Message {
   id: number
   title: string
@@ -22,7 +22,7 @@ interface Message {
   moderation: Moderation
 }
 
-/** Messages that say "broken" can't be read by the assistant. */
+/** Form messages of a hosted site. The assistant can't read those that contain "broken". */
 export default function hostedForms(world: World) {
   const { section, action } = world.use(hostedWorkspace)
   let settings = {

@@ -9,7 +9,7 @@ interface MenuLink {
   sort_order: number
 }
 
-/** The menu of a hosted site, on two levels. */
+/** The menu of a hosted site, with two levels. */
 export default function hostedMenu(world: World) {
   const { section, change } = world.use(hostedWorkspace)
   const links = world.table<MenuLink>({ item: 'link' })

@@ -5,14 +5,14 @@ import { createWorld } from '../../world/world.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
 
-test('an automation that begins today plans nothing for hours that have passed', async () => {
+test('an automation that starts today plans nothing for hours that have passed', async () => {
   const world = createWorld([hostedPublishing])
   const PATH = `/api/website-manager/qv-sites/${world.use(hostedSites).all()[0]!.id}/workspace`
   const weekday = new Date(`${dateFromNow(0)}T12:00:00Z`).getUTCDay() || 7
   await ask(world, `POST ${PATH}/program-create`, {
     request_id: 'a'.repeat(32),
     objective: 'Roof care',
-    // Its days begin first of all.
+    // The time zone in which each day begins first.
     timezone: 'Pacific/Kiritimati',
     start_at: dateFromNow(0),
     end_at: dateFromNow(20),

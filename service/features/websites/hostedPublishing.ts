@@ -20,7 +20,7 @@ interface Draft {
   state: 'running' | 'completed' | 'failed'
   error: string | null
   has_image: boolean
-  /** The record that it was saved as. */
+  /** The record that the draft was saved as. */
   record_id: number | null
   is_saved?: boolean
   created_at: string
@@ -31,9 +31,9 @@ interface Program {
   name: string
   kind: 'blog' | 'event'
   status: 'active' | 'paused'
-  /** Its articles go online without anybody's approval. */
+  /** Articles are published without approval. */
   is_automatic: boolean
-  /** When the events that it announces take place. */
+  /** When the announced events take place. */
   event: EventPlan | null
   authorization_expires_at: string
   created_at: string
@@ -43,7 +43,7 @@ interface Occurrence {
   id: number
   program_id: number
   topic: string
-  /** In the site's own time. */
+  /** In the site's time zone. */
   at: string
   status: 'planned' | 'awaiting_approval' | 'published' | 'scheduled'
   record_id: number | null
@@ -71,7 +71,7 @@ interface ProgramOrder {
 const WRITING_MS = 4000
 const HORIZON_DAYS = 45
 
-/** Drafts that are written for a hosted site, its calendar and what publishes by itself. */
+/** Generated drafts for a hosted site, its publishing calendar, and its automations. */
 export default function hostedPublishing(world: World) {
   const { section, action } = world.use(hostedWorkspace)
   const content = world.use(hostedContent)
@@ -167,7 +167,7 @@ export default function hostedPublishing(world: World) {
     return {}
   })
 
-  /** The days on which it publishes, as far ahead as is planned. */
+  /** Plans the days on which the automation publishes, up to the planning horizon. */
   function plan(
     program: Program,
     order: Pick<ProgramOrder, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
@@ -191,7 +191,7 @@ export default function hostedPublishing(world: World) {
     }
   }
 
-  /** The next draft is ready in time; those after it can still be moved. */
+  /** Only the next draft is written in advance. Later ones can still be moved. */
   function writeNext(id: number) {
     world.job(WRITING_MS, () => {
       const { kind, status, is_automatic, event } = programs.get(id)

@@ -5,7 +5,7 @@ import { download } from '../../world/download.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import teamAccess from '../publishing/access.ts'
 
-/** A website that the service runs for the account. */
+/** A website that the service hosts for the account. */
 export interface HostedSite {
   id: number
   site_name: string
@@ -37,7 +37,7 @@ const TEMPLATES = {
 const PATH = '/api/website-manager/qv-sites'
 
 export default function hostedSites(world: World): Table<HostedSite> & {
-  /** The site that a path names, for whoever may see or change it. */
+  /** The site that a path names. Throws if the user can't see or change it. */
   siteOf: (id: unknown, wanted?: 'view' | 'work') => HostedSite
 } {
   const access = world.use(teamAccess)

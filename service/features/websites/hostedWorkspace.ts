@@ -4,14 +4,19 @@ import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import hostedSites, { type HostedSite } from './hostedSites.ts'
 
-/** Answers a GET for one section of a site: `section('overview', ({ site }) => overviewOf(site))`. */
+/**
+ * Responds to a GET request for one section of a site: `section('overview', ({ site }) =>
+ * overviewOf(site))`.
+ */
 type Read = (call: { site: HostedSite; query: URLSearchParams; origin: string }) => object
-/** Answers a POST that changes a site: `change('media.save', (values) => ({ record }))`. */
+/**
+ * Responds to a POST request that changes a site: `change('media.save', (values) => ({ record }))`.
+ */
 type Write<Values = Record<string, unknown>> = (values: Partial<Values>, site: HostedSite) => object
 
 /**
- * The workspace of a hosted site. Each feature registers its own handlers: `section` for what is read,
- * `action` for an address of its own, `change` for the address that many changes share.
+ * The workspace of a hosted site. Each feature registers its own handlers: `section` for reading
+ * data, `action` for a separate endpoint, and `change` for the endpoint that many changes share.
  */
 export default function hostedWorkspace(world: World) {
   const { siteOf } = world.use(hostedSites)
@@ -47,13 +52,13 @@ export default function hostedWorkspace(world: World) {
   }
 }
 
-/** What is read or asked for beside the site's own changes has the usual ids. */
+/** These requests don't change the site, and have regular UUIDs as their IDs. */
 const WITH_UUID = ['preview', 'connection-request']
 const isUuid = (id: unknown) => /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/.test(String(id))
 
 export const SITE_ZONE = 'America/New_York'
 
-/** "2026-12-22 16:20:05" by the clock of the hosted sites, as they tell all their times. */
+/** "2026-12-22 16:20:05" in the time zone of the hosted sites, which all their times use. */
 export function siteTime(): string {
   const now = new Date()
   const time = toZonedDateTimeLocal(now, SITE_ZONE).replace('T', ' ')
@@ -64,7 +69,7 @@ interface Dated {
   created_at: string
 }
 
-/** Answers a request for a list of the workspace: searched, sorted, and 20 rows at a time. */
+/** Responds with a list of the workspace: filtered, sorted, and 20 rows at a time. */
 export function pagedList<Row extends Dated>(
   rows: readonly Row[],
   query: URLSearchParams,
@@ -82,7 +87,10 @@ export function pagedList<Row extends Dated>(
   return { items, total: pagination.total, has_more: pagination.has_more }
 }
 
-/** Refuses a change that was based on an older version, with the status of any other refusal. */
+/**
+ * Rejects a change that is based on an older version. The status is the same as for any other
+ * rejection.
+ */
 export function refuseStaleHash(expected: unknown, hash: string): void {
   if (expected !== hash) throw refuse(422, 'This has changed on your site since you opened it.')
 }

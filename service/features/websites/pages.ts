@@ -13,7 +13,7 @@ export interface SitePage {
   slug: string
   status: string
   modified: string
-  /** The page builder that it was made with, if any. */
+  /** The page builder that the page was made with. Null if there is none. */
   builder: string | null
 }
 

@@ -3,15 +3,15 @@ import { refuse, type World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import teamAccess from '../publishing/access.ts'
 
-/** What a write on a site came to, once the service has looked there. */
+/** The result of a write on a site, after the service has verified it there. */
 interface Outcome {
   response: string
   result?: object
 }
 
 /**
- * The company's WordPress sites as the service finds them. Pages and events are looked after in files
- * of their own: `siteOf(params.id)` is for reading, `siteOf(params.id, 'work')` for changes.
+ * The company's WordPress sites. Pages and events have their own files. Use `siteOf(params.id)` for
+ * reading, and `siteOf(params.id, 'work')` for changes.
  */
 export default function wordpress(world: World) {
   const sites = world.use(blogSites)
@@ -29,7 +29,7 @@ export default function wordpress(world: World) {
 
   const hasEvents = (id: number) => id === roofing?.id
 
-  /** Makes something on a site. Of a title that holds "partial" only a part. */
+  /** Creates something on a site. If the title contains "partial", only a part of it is created. */
   function make({ request }: Pick<Call, 'request'>, title: string, work: () => Outcome) {
     if (!request.headers.get('x-client-request-id')) throw refuse(422, 'Give this request a name.')
     const { response, result } = work()
@@ -37,7 +37,7 @@ export default function wordpress(world: World) {
     const status = isPart ? 'partial' : 'succeeded'
     return {
       success: !isPart,
-      // Which part there is says the result alone.
+      // A partly completed request only has its status in `result`.
       ...(!isPart && { status }),
       response: isPart ? 'The website accepted only part of this.' : response,
       result: { status, ...result },

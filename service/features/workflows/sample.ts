@@ -56,7 +56,10 @@ const log = (id: number, minutes: number, more: Partial<Log> = {}): Log => {
   }
 }
 
-/** An email that comes in now, with a word that the workflow waits for, and becomes a service request. */
+/**
+ * An email that arrives now. It contains a word that triggers the workflow, and becomes a service
+ * request.
+ */
 export const arrival = (id: number, { words, steps }: Process) =>
   log(id, 0, {
     subject: `Please call me: ${words[0] ?? 'a question'}`,

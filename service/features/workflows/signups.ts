@@ -25,10 +25,10 @@ interface Signup {
   config: Config
 }
 
-/** "Name: Joan Milton" in the body of a notification. */
+/** Matches "Name: Joan Milton" in the text of a notification. */
 const FIELD = /^\s*([\w ]{2,40}?)\s*:\s*(.+)$/gm
 
-/** Emails of website forms, whose visitors join a newsletter's audience. */
+/** Emails from website forms. Their visitors are added to a newsletter audience. */
 export default function signups(world: World) {
   const lists = world.use(audiences)
   const [customers] = lists.all()

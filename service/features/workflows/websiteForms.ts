@@ -21,7 +21,7 @@ interface WebsiteForm {
 
 const CATEGORIES = ['Sales inquiry', 'Support', 'Job application']
 
-/** Forms on the company's own website: each has a secret, which is told once. */
+/** Forms on the company's own website. Each has a secret, which is returned only once. */
 export default function websiteForms(world: World) {
   const { team } = world.use(people)
   const forms = world.table<WebsiteForm>({
@@ -42,7 +42,7 @@ export default function websiteForms(world: World) {
       {
         name: 'Work with us',
         category: 'Job application',
-        // Whoever had it has left.
+        // A user who has left the team.
         assignee: 9001,
         create_lead: false,
         acknowledge: false,

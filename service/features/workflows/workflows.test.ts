@@ -4,7 +4,7 @@ import { createWorld } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import workflows from './workflows.ts'
 
-test('what waits is carried out once, by the workflows that are on', async () => {
+test('a workflow run handles each waiting email once, with the active workflows only', async () => {
   const world = createWorld([workflows])
   const processes = world.use(workflows)
   const requests = world.use(serviceRequests)

@@ -23,16 +23,16 @@ const LABELS: Record<string, string> = {
   jobber: 'Jobber',
 }
 const KINDS = ['crm', 'calendar', 'ticketing'] as const
-/** What an email becomes, by the workflow that has read it. */
+/** The type of request that each workflow creates from an email. */
 const REQUESTS: Record<string, ServiceRequest['request_type']> = {
   'estimate-request': 'quote',
   'meeting-request': 'appointment',
   'tech-support': 'support',
 }
-/** Those that come by the clock, and the one for voicemail, have their own cards. */
+/** Scheduled workflows and the one for voicemail have their own cards. */
 const OTHERS = ['morning-briefing', 'afternoon-briefing', 'voicemail-alerts']
 
-/** What happens by itself when something arrives, and at certain hours. */
+/** Automated processes that are triggered by emails or run at certain times. */
 export default function workflows(world: World) {
   const { team } = world.use(people)
   const processes = world.table<Process>({
@@ -40,7 +40,7 @@ export default function workflows(world: World) {
     sample: PROCESSES,
     blank: () => ({ words: [], roles: [], user_ids: [], logs: [] }),
   })
-  /** What was being read when the service was first looked at. */
+  /** Runs that are in progress when the service starts end after a minute. */
   world.job(60_000, () => {
     for (const { id, logs } of processes.all())
       processes.change(id, {
@@ -50,7 +50,7 @@ export default function workflows(world: World) {
   const others = new Map(
     OTHERS.map((slug) => [slug, { roles: ['admin'], user_ids: [] as number[] }]),
   )
-  /** Each workflow has one email that waits for it. */
+  /** Workflows that have already handled their waiting email. Each has one at the start. */
   const caughtUp = new Set<number>()
   const sent = { morning: minutesAgo(5 * 60), afternoon: minutesAgo(20 * 60) }
   const requireAdmin = () => {

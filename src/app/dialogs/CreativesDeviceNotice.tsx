@@ -1,7 +1,7 @@
 import type { DialogProps } from '../../kit/panels/index.ts'
 import { Button, DialogFooter, DialogShell } from '../../kit/ui/index.ts'
 
-/** Phones get this in the place of the panel. */
+/** Shown on phones instead of the Creatives panel. */
 export default function CreativesDeviceNotice({ onClose }: DialogProps<'creatives_notice'>) {
   return (
     <DialogShell

@@ -5,7 +5,7 @@ import { tellOfMissingCode, useLayer } from '../../kit/ui/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 
-/** Those that are open, the latest on top. */
+/** Renders all open dialogs, the latest one on top. */
 export function Dialogs({ host }: { host: PanelHost }) {
   const { dialogs } = useApp()
   const open = useStore(dialogs, (state) => state.open)
@@ -14,7 +14,7 @@ export function Dialogs({ host }: { host: PanelHost }) {
       key={dialog.name}
       dialog={dialog}
       host={host}
-      // Another one of this name may be open when an answer comes.
+      // A late response must not close another dialog of the same name that was opened since.
       onClose={() => dialogs.getState().open.includes(dialog) && dialogs.close(dialog.name)}
     />
   ))
@@ -24,7 +24,7 @@ function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
   const { dialogs } = useApp()
   const { name } = props.dialog
   const [Loaded, setLoaded] = useState<ComponentType<DialogProps<DialogName>>>()
-  // Whoever goes back while it is on its way doesn't want it any longer.
+  // Escape or back navigation cancels a dialog whose code is still loading.
   useLayer(!Loaded, props.onClose)
   useEffect(() => {
     let isCurrent = true

@@ -20,7 +20,7 @@ interface Place {
   projectId?: number
 }
 
-/** Files a conversation in a folder of the user's own or in a project that others share. */
+/** Moves a conversation into one of the user's folders or into a shared project. */
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
   const { chat } = useApp()
   const { run, busy } = useAction()
@@ -33,7 +33,8 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
     void run('move', async () => {
       let isMoved = false
       let place: Place | null = null
-      // Whoever has pressed another one meanwhile means that.
+      // If the user clicks another destination during the request, move the conversation there
+      // next.
       while (!sameJsonContent(place, chosen.current)) {
         place = chosen.current
         isMoved = await chat.moveThread(dialog.threadId, place)
@@ -99,7 +100,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
   )
 }
 
-/** Those that are known, and soon those of now. */
+/** Returns the folders and projects that are in the store, and reloads them. */
 function usePlaces() {
   const { chat } = useApp()
   const [isLoading, setLoading] = useState(true)

@@ -2,30 +2,37 @@ import { confirmLeavePage } from '../../kit/context/index.ts'
 import { goToSignIn, nativeBridge } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 
-/** Is written for a moment when the session has ended, for the browser's other tabs. */
+/** Written and removed at once when the session ends. The `storage` event notifies other tabs. */
 const ENDED = 'quorvin_session_ended'
-/** After a minute the other tabs have noticed the end of a session by themselves. */
+/**
+ * Time limit for leaving the page. By then, other tabs have noticed the end of the session on their
+ * own: they check it every minute.
+ */
 const MAX_WAY_MS = 60_000
 
-/** Nothing of this user may stay for the next one; whoever stays after all loses nothing. */
+/**
+ * Clears everything that is stored for this user, because someone else may sign in next. If the
+ * user cancels because of unsaved input, nothing is cleared.
+ */
 export function logOut(): void {
   if (!confirmLeavePage()) return
   localStorage.clear()
   forgetTyped()
-  // Not before: whoever is still signed in is sent from the sign-in page back into the app.
+  // Notify other tabs only when this page unloads. The session is still valid until then, and the
+  // sign-in page would redirect them back into the app.
   const tell = () => {
     localStore.write(ENDED, 'yes')
     localStore.remove(ENDED)
   }
   addEventListener('pagehide', tell, { once: true })
-  // Who is still here by then has stopped the browser, and stays signed in.
+  // If the page is still open by then, the user has stopped the navigation and is still signed in.
   setTimeout(() => removeEventListener('pagehide', tell), MAX_WAY_MS)
   const bridge = nativeBridge()
   if (bridge) void bridge.logout()
   else window.location.assign('/logout')
 }
 
-/** Leaves, too, when the user logs out in another tab. */
+/** Sends the user to the sign-in page, too, when they log out in another tab. */
 export function followLogOut(): () => void {
   const hear = ({ key, newValue }: StorageEvent) => {
     if (key !== ENDED || newValue === null) return
@@ -38,7 +45,7 @@ export function followLogOut(): () => void {
 
 function forgetTyped(): void {
   sessionStorage.clear()
-  // It is written there again as the page goes.
+  // Unsaved input is written to the session storage again when the page unloads.
   for (const moment of ['pagehide', 'visibilitychange'])
     addEventListener(moment, () => sessionStorage.clear())
 }

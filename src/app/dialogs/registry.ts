@@ -5,7 +5,7 @@ const registrations = import.meta.glob<Record<string, RegisteredDialog | Registe
   { eager: true },
 )
 
-/** Every dialog over the whole app that a `dialog.ts` exports, alone or in a list. */
+/** All app-wide dialogs that the `dialog.ts` files export, alone or in a list. */
 export const DIALOGS: readonly RegisteredDialog[] = Object.values(registrations).flatMap(
   (exported) => Object.values(exported).flat(),
 )

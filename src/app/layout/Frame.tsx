@@ -20,12 +20,12 @@ import { PageNotice } from './PageNotice.tsx'
 import { UploadStatusToast } from './UploadStatusToast.tsx'
 import './frame.css'
 
-/** The one screen. What stands here is drawn once; each part follows the state that it shows. */
+/** The app's only screen. It renders once, and each part subscribes to the state that it needs. */
 export function Frame() {
   const app = useApp()
   const [host] = useState(() => createPanelHost(app))
   useLayoutEffect(() => {
-    // Its own bars lie over the top of the page.
+    // Browsers on iOS display their own bars over the top of the page.
     document.documentElement.toggleAttribute('data-qv-ios-browser', isIosBrowser(navigator))
   }, [])
   return (

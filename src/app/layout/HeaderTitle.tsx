@@ -4,7 +4,9 @@ import { cutText } from '../../lib/text.ts'
 import { useApp } from '../state/useApp.ts'
 import { useScrolled } from './useScrolled.ts'
 
-/** The account's logo, and in its place the conversation's title once its beginning is out of sight. */
+/**
+ * Shows the account's logo, or the conversation's title once its beginning is scrolled out of view.
+ */
 export function HeaderTitle() {
   const { chat } = useApp()
   const threadId = useStore(chat, ({ threadId }) => threadId)

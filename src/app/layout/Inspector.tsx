@@ -3,7 +3,7 @@ import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { QaReplayReviewOverlay } from '../../panels/bug-reports/index.ts'
 import { useApp } from '../state/useApp.ts'
 
-/** For super admins who look at the app as somebody else; nobody else loads any of it. */
+/** Tools for super admins who are impersonating another user. No one else loads their code. */
 export function Inspector() {
   const { account, chat } = useApp()
   const canInspect = useStore(account, (state) => state.canInspect)

@@ -9,7 +9,10 @@ import './toasts.css'
 const WAIT_MS = 5000
 const DISMISSED = 'ios-install-dismissed'
 
-/** Says how the app gets onto the home screen, where the browser can't offer it by itself. */
+/**
+ * Explains how to add the app to the home screen, for Safari on iOS, which can't offer it
+ * automatically.
+ */
 export function InstallPrompt() {
   const [isShown, setShown] = useState(false)
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { Spinner } from '../../kit/ui/index.ts'
 import './opening-note.css'
 
-/** Tells that what the user has pressed is on its way. */
+/** Shown while something that the user has opened is still loading. */
 export const OpeningNote = () => (
   <output className="qv-opening-note">
     <Spinner />

@@ -9,9 +9,11 @@ import './toasts.css'
 const layers = pageLayers()
 
 const NEWS = {
-  /** Something that was pressed is in the old files of a page that stayed open. */
+  /**
+   * The app has been updated since this page was loaded, and a file that it needs no longer exists.
+   */
   'quorvin:updated': 'Quorvin has been updated. Reload the page to continue.',
-  /** Something is typed that would be lost with the page. */
+  /** The session has ended, but the page stays open because it has unsaved input. */
   'quorvin:signed-out':
     'You’ve been signed out. Sign in again in a new tab, then come back here and save what you typed.',
   'quorvin:questions-silenced':
@@ -19,7 +21,7 @@ const NEWS = {
 }
 type News = keyof typeof NEWS
 
-/** Why nothing that is pressed can work as it should, above all else. */
+/** Explains, on top of everything else, why the app can't work as expected right now. */
 export function PageNotice() {
   const [news, setNews] = useState<News | null>(null)
   function signInBeside() {
@@ -32,7 +34,7 @@ export function PageNotice() {
     stops.push(listen('quorvin:signed-in', forget))
     return () => stops.forEach((stop) => stop())
   }, [])
-  // Beneath an open dialog nothing can be pressed.
+  // A modal dialog blocks clicks on the rest of the page, so the notice is rendered inside it.
   const host = useSyncExternalStore(layers.follow, layers.host)
   if (!news) return null
   return createPortal(
@@ -59,7 +61,10 @@ export function PageNotice() {
   )
 }
 
-/** Beside menus, which soon go, a file's preview lies in the browser's top layer: there the latest wins. */
+/**
+ * Keeps the notice above the file preview. Both are in the browser's top layer, where the latest
+ * one to open is on top. Menus are ignored because they close soon.
+ */
 function stayInView(notice: HTMLElement | null) {
   notice?.showPopover?.()
   const stopFollowing = layers.follow(() => {

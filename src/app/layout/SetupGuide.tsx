@@ -10,14 +10,14 @@ import './setup-guide.css'
 const HINT_SEEN = 'qv_guide_tooltip_seen'
 const HINT_MS = 6000
 
-/** Leads back to the setup from wherever the user is, until it is finished or dismissed. */
+/** Button in the header that leads back to the setup, until that is finished or dismissed. */
 export function SetupGuide() {
   const app = useApp()
   const { chat, checklist } = app
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const [isHintOver, setHintOver] = useState(() => sessionStore.read(HINT_SEEN) !== null)
-  // The start page shows the setup itself.
+  // The start page already shows the setup.
   const isAtStart = useStore(
     chat,
     ({ view, threadId, messages, startView }) =>

@@ -18,7 +18,9 @@ interface SidePanelsProps {
   edge: Pick<SidePanelProps, 'onResizeStart' | 'onResizeStep'>
 }
 
-/** The tools that lie beside the messages. They stay mounted, so that each opens as it was left. */
+/**
+ * Tools at the right edge of the conversation. They stay mounted to keep their state while closed.
+ */
 export function SidePanels({ layout, edge }: SidePanelsProps) {
   const { chat } = useApp()
   const { threadId, projectId, isWorkbenchOpen } = useStore(chat, (state) => ({
@@ -29,7 +31,8 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
   const isCovering = layout.open !== null && layout.isNarrow
   useEffect(() => {
     if (!isCovering) return undefined
-    // It may open by itself below a menu, which keeps the first turn: the page holds both.
+    // The panel can open automatically while a menu is open. With the body as its element, it is
+    // placed below that menu, so Escape closes the menu first.
     const element = document.body
     const ground = document.querySelector('main')
     return pageLayers().add({ element, ground, onEscape: () => chat.showSidePanel(null) })

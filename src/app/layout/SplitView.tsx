@@ -4,14 +4,14 @@ import { useStore } from '../../kit/data/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { SlidePanel } from './SlidePanel.tsx'
 
-/** Code or a page from an answer, beside the conversation, which makes room for it. */
+/** Shows code or a page from an answer beside the conversation. */
 export function SplitView() {
   const { chat } = useApp()
   const { content, threadId } = useStore(chat, (state) => ({
     content: state.splitView,
     threadId: state.threadId,
   }))
-  // It keeps what it shows until it has slid away.
+  // Keep the content until the panel has slid out.
   const [shown, setShown] = useState(content)
   if (content && content !== shown) setShown(content)
 

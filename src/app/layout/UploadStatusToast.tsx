@@ -8,7 +8,10 @@ import { stayAboveComposer } from '../../kit/ui/layers/stayAboveComposer.ts'
 import { useApp } from '../state/useApp.ts'
 import './toasts.css'
 
-/** Tells what the service made of the files of a message, until it is closed or outdated. */
+/**
+ * Shows how the service has processed the files of a message, until the user closes it or a new
+ * status arrives.
+ */
 export function UploadStatusToast() {
   const status = useStore(useApp().chat, (state) => state.uploadStatus)
   const [closed, setClosed] = useState<typeof status>(null)

@@ -3,7 +3,7 @@ import type { App } from '../state/app.ts'
 import { panelLayout } from './panelWidths.ts'
 import { NARROW_FOR_WORKBENCH } from './sideLayout.ts'
 
-/** Whether something can lie beside the conversation without covering it. */
+/** Returns whether a tool fits beside the conversation without covering it. */
 export function hasRoomBeside({ panels, chat, layout }: App): boolean {
   const front = frontPanel(panels.getState(), chat.getState().splitView !== null)
   const taken = front ? panelLayout(front, layout.getState()).offset : 0

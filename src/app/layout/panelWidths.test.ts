@@ -14,12 +14,12 @@ test.each<[string, WidthKey, Screen, Record<string, number>, number]>([
   ['from 768 px on there is a conversation beside it', 'budget', desktop(768), {}, 346],
   ['a tablet in landscape has one width', 'files', { ...desktop(1180), isTablet: true }, {}, 708],
   ['in portrait the usual ones', 'budget', { width: 820, height: 1180, isTablet: true }, {}, 369],
-])('%s', (_rule, key, screen, widths, width) => {
+])('panel layout: %s', (_rule, key, screen, widths, width) => {
   const layout = panelLayout(key, { screen, widths, expanded: null, wide })
   expect(layout).toEqual({ width, offset: width, overlay: false })
 })
 
-test('a panel covers the page when it is expanded or the page is small', () => {
+test('a panel covers the whole page when it is expanded or the window is narrow', () => {
   const covering = (width: number) => ({ width, offset: 0, overlay: true })
   const tablet = { ...desktop(1180), isTablet: true }
   expect(panelLayout('files', { screen: tablet, widths: {}, expanded: 'files', wide })).toEqual(
@@ -30,12 +30,12 @@ test('a panel covers the page when it is expanded or the page is small', () => {
   ).toEqual(covering(767))
 })
 
-test('a dragged edge stops where the panel or the conversation gets too narrow', () => {
+test('dragging the edge of a panel stops before the panel or the conversation gets too narrow', () => {
   expect(draggedWidth(100, desktop(1400))).toBe(240)
   expect(draggedWidth(1000, desktop(1400))).toBe(938)
 })
 
-test('only widths are read from the storage', () => {
+test('reading stored panel widths ignores everything that isn’t a valid width', () => {
   const stored = { files: 500, budget: 200, goals: 7000, plans: '500', help: null }
   expect(readWidths(stored)).toEqual({ files: 500 })
   expect(readWidths(null)).toEqual({})

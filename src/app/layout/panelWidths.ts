@@ -1,6 +1,6 @@
 import type { RegisteredPanel, WidthKey } from '../../kit/panels/index.ts'
 
-/** Below this width a panel covers the whole page. */
+/** In windows narrower than this, a panel covers the whole page. */
 const SIDE_BY_SIDE = 768
 const MIN_WIDTH = 240
 const MAX_SHARE = 0.67
@@ -8,7 +8,7 @@ const DEFAULT_SHARE = 0.45
 const WIDE_SHARE = 0.65
 const TABLET_SHARE = 0.6
 
-/** What takes most of the page beside the panels that say `wide` themselves. */
+/** Wide by default, in addition to the panels that are registered with `wide`. */
 const ALSO_WIDE: readonly WidthKey[] = ['document_review_library_detail', 'code']
 
 export const wideKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>
@@ -17,28 +17,28 @@ export const wideKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthK
 export type Widths = Readonly<Partial<Record<WidthKey, number>>>
 
 export interface Screen {
-  /** Of the window, in CSS pixels. */
+  /** Size of the window in CSS pixels. */
   width: number
   height: number
-  /** A device that is touched and not a phone. */
+  /** A touch device that isn't a phone. */
   isTablet: boolean
 }
 
 export interface WidthFacts {
   screen: Screen
-  /** What the user has dragged the panels to. */
+  /** Widths that the user has set by dragging. */
   widths: Widths
-  /** The panel that covers the whole width by request. */
+  /** The panel that the user has expanded to the full width. */
   expanded: WidthKey | null
-  /** Those that take most of the page at first. */
+  /** Panels that take most of the page by default. */
   wide: ReadonlySet<WidthKey>
 }
 
 interface PanelLayout {
   width: number
-  /** How far the conversation moves aside. */
+  /** Width that the panel takes away from the conversation. */
   offset: number
-  /** It covers the whole width. */
+  /** The panel covers the whole page. */
   overlay: boolean
 }
 
@@ -56,14 +56,14 @@ export function panelLayout(
   return { width, offset: width, overlay: false }
 }
 
-/** There all panels have one width, whatever is dragged. */
+/** On tablets in landscape all panels have the same width, and resizing them has no effect. */
 export const isLandscapeTablet = (screen: Screen) => screen.isTablet && screen.width > screen.height
 
-/** The nearest width that leaves room for both the panel and the conversation. */
+/** Limits a width so that both the panel and the conversation have enough room. */
 export const draggedWidth = (width: number, screen: Screen) =>
   Math.max(MIN_WIDTH, Math.min(widest(screen), width))
 
-/** Keeps what can be a width; anything may stand in the storage. */
+/** Returns only the valid widths, because the storage can contain anything. */
 export function readWidths(stored: Record<string, unknown> | null): Widths {
   return Object.fromEntries(
     Object.entries(stored ?? {}).filter(
@@ -83,6 +83,6 @@ export function measureScreen(view: Window): Screen {
 
 const widest = (screen: Screen) => Math.floor(screen.width * MAX_SHARE)
 
-/** A width from a larger window doesn't count in a smaller one. */
+/** Ignores a width that was set in a larger window and doesn't fit this one. */
 const fitting = (width: number | undefined, screen: Screen) =>
   width !== undefined && width <= widest(screen) ? width : undefined

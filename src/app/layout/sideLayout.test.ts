@@ -57,6 +57,6 @@ test.each<[string, Partial<Parameters<typeof sideLayout>[0]>, ReturnType<typeof 
     { sidePanel: 'deep_research', hasThread: false },
     { open: 'deep_research', width: 640, offset: 640, isNarrow: false, isChatAway: false },
   ],
-])('%s', (_rule, changes, layout) => {
+])('side panel layout: %s', (_rule, changes, layout) => {
   expect(sideLayout({ ...facts, ...changes })).toEqual(layout)
 })

@@ -1,6 +1,6 @@
 import type { ChatState } from '../../chat/index.ts'
 
-/** What lies inside the conversation's column, at its right edge. */
+/** A tool that opens at the right edge of the conversation's column. */
 export type SideTool = NonNullable<ChatState['sidePanel']>
 
 interface Facts extends Pick<ChatState, 'view' | 'sidePanel'> {
@@ -8,25 +8,28 @@ interface Facts extends Pick<ChatState, 'view' | 'sidePanel'> {
   hasProject: boolean
   isNarrowWindow: boolean
   columnWidth: number
-  /** What the user has dragged the panel to. */
+  /** Width that the user has set by dragging. */
   width: number
 }
 
 export interface SideLayout {
   open: SideTool | null
   width: number
-  /** It covers the column. */
+  /** The tool covers the column. */
   isNarrow: boolean
-  /** How far the conversation moves aside. */
+  /** Width that the tool takes away from the conversation. */
   offset: number
-  /** The conversation slides out, so that the workbench has the column to itself. */
+  /** The conversation slides out of view, so that the workbench can use the whole column. */
   isChatAway: boolean
 }
 
-/** The least that is left of the conversation beside a panel, and of a panel beside it. */
+/** Minimum widths of the conversation beside a panel, and of the panel itself. */
 const MIN_CHAT = 360
 const MIN_PANEL = 320
-/** The workbench has more to show: it takes the column to itself earlier. */
+/**
+ * The workbench needs more room than other tools: in a column narrower than this, it covers the
+ * conversation.
+ */
 export const NARROW_FOR_WORKBENCH = 760
 
 export function sideLayout(facts: Facts): SideLayout {
@@ -44,7 +47,7 @@ export function sideLayout(facts: Facts): SideLayout {
   }
 }
 
-/** In a project the workbench is a section of the project's panel. */
+/** Returns the open tool. In projects, the workbench is a section of the project's panel. */
 function openTool({ view, hasThread, hasProject, sidePanel }: Facts): SideTool | null {
   if (view !== 'chat') return null
   if (sidePanel === 'deep_research') return sidePanel

@@ -5,31 +5,37 @@ import { findAgain, isFocusFree, isPhoneLayout, isText, lastPressed } from '../.
 interface PanelFocus {
   isOpen: boolean
   isShown: boolean
-  /** Grows when it is to lie on top. */
+  /** Increases to bring the panel to the front. */
   raised: number | undefined
-  /** It may come by itself: then it calls nobody away from another panel. */
+  /** The panel can open automatically. It then doesn't take the focus from another panel. */
   comesByItself: boolean
 }
 
 type Find = () => Element | null | undefined
 
-/** Where somebody was before they went into any panel: one often leads to the next. */
+/**
+ * Finds the element that had the focus before the user opened the first of several panels in a row.
+ */
 let outside: Find = () => null
 
 /**
- * Whoever opens a panel goes on there and hears its name, unless they are typing elsewhere. When it
- * closes they are back at what they pressed.
+ * Focuses a panel when it opens, so that screen readers announce its name, unless the user is
+ * typing elsewhere. When the panel closes, restores the focus.
  */
 export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: PanelFocus): void {
   const { isOpen, isShown, raised, comesByItself } = panel
-  // These outlive what they are about: an element that was let go would hold all of its closed panel.
+  // Weak references, because a removed element would otherwise keep its whole panel in memory.
   const opener = useRef<WeakRef<Element>>(null)
-  /** Where the user was when a panel that is kept led on. */
+  /**
+   * The element that had the focus when this panel closed. Used when the user comes back to a kept
+   * panel.
+   */
   const pressed = useRef<WeakRef<Element>>(null)
   useLayoutEffect(() => {
     const { activeElement } = document
     if (!isOpen || frame.current?.contains(activeElement)) return
-    // What makes room for the panel may be gone already, and what it covers loses the focus.
+    // Nothing may have the focus: the clicked element may have been removed to make room for the
+    // panel, or may be covered by it.
     const before = !isFocusFree() && activeElement instanceof HTMLElement ? activeElement : null
     opener.current = before && new WeakRef(before)
     if (!isAtSide(activeElement)) outside = before ? findAgain(before) : lastPressed()
@@ -46,7 +52,7 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
     if (isOpen || !frame.current?.contains(activeElement)) return
     pressed.current = activeElement && new WeakRef(activeElement)
     const main = document.querySelector('main')
-    // In a field, the focus would bring up a phone's keyboard.
+    // Focusing a text field would open the keyboard on phones.
     const before = [opener.current?.deref(), outside()].filter(
       (each) => !(isPhoneLayout() && isText(each)),
     )
@@ -56,14 +62,17 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
 
 const isAtSide = (element: Element | null) => element?.closest('[data-qv-at-side]') != null
 
-/** Of those that are still there, and can take it. */
+/** Focuses the first element that still exists and can have the focus, and returns it. */
 const focusOnFirst = (places: readonly (Element | null | undefined)[]) =>
   places.find((place) => {
     if (place instanceof HTMLElement) place.focus({ preventScroll: true })
     return place && place !== document.body && place === document.activeElement
   })
 
-/** The start page draws what has made room for the panel once there is room again. */
+/**
+ * Waits for the element to reappear: the start page renders it again once the closed panel has left
+ * room for it. Stops if the user moves the focus.
+ */
 async function waitFor(find: Find, meanwhile: Element | null): Promise<void> {
   for (let tries = 0; tries < 50; tries++) {
     await pause(100)

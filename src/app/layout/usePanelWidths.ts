@@ -6,13 +6,16 @@ import { panelLayout } from './panelWidths.ts'
 
 interface PanelWidths {
   width(key: WidthKey): number
-  /** How far the conversation moves aside for it. */
+  /** Width that the panel takes away from the conversation. */
   offset(key: WidthKey): number
   resizing: WidthKey | null
   expanded: WidthKey | null
 }
 
-/** `usePanelWidths((widths) => widths.width('files'))` follows that one width alone. */
+/**
+ * Re-renders only when the selected value changes:
+ * `usePanelWidths((widths) => widths.width('files'))`.
+ */
 export function usePanelWidths<Picked>(pick: (widths: PanelWidths) => Picked): Picked {
   return useStore(useApp().layout, (state) => pick(read(state)))
 }

@@ -3,7 +3,10 @@ import { useIsNarrowViewport } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { sideLayout, type SideLayout } from './sideLayout.ts'
 
-/** What lies beside the messages in a column that ends `margin` before the window does. */
+/**
+ * Returns the layout of the side panel in a column that ends `margin` pixels before the right edge
+ * of the window.
+ */
 export function useSideLayout(margin: number, width: number): SideLayout {
   const { chat, layout } = useApp()
   const windowWidth = useStore(layout, ({ screen }) => screen.width)

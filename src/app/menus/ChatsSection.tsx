@@ -11,10 +11,12 @@ import { ListNote } from './ListNote.tsx'
 import { MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 
-/** How many are drawn at first, and each time that the end of those comes near. */
+/** Number of conversations to render at first, and to add when the user scrolls near the end. */
 const DRAWN_AT_ONCE = 50
 
-/** The user's own conversations; those of others stand among the projects. */
+/**
+ * Lists the user's own conversations. Those shared by others are listed in the projects section.
+ */
 export function ChatsSection() {
   const { chat } = useApp()
   const threads = useStore(chat.threads, (state) => state.threads.filter(isOwn))
@@ -64,7 +66,8 @@ const Chat = memo(function Chat({ thread, isCurrent }: ChatProps) {
           {isCurrent && <UiIcon name="check" />}
         </>
       }
-      // A project's members see each other's, which only their owners rename, move or delete.
+      // Project members see each other's conversations, but only the owner can rename, move or
+      // delete one.
       actions={
         thread.is_owner !== false && <ThreadMenu thread={thread} canShare={!thread.project_id} />
       }

@@ -10,7 +10,7 @@ import { MenuEntry } from './MenuEntry.tsx'
 import { ProjectsSection } from './ProjectsSection.tsx'
 import { ThreadSearch } from './ThreadSearch.tsx'
 
-/** The way back to earlier conversations, and to a new one. */
+/** Menu for opening earlier conversations or starting a new one. */
 export function ConversationsMenu() {
   const app = useApp()
   const { chat, menus } = app

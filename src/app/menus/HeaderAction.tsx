@@ -7,7 +7,7 @@ interface HeaderActionProps {
   onClick: () => void
 }
 
-/** A small button in the header of a menu's section; narrow screens show its icon alone. */
+/** Small button in the header of a menu section. Narrow screens show only the icon. */
 export const HeaderAction = ({ icon, label, title, onClick }: HeaderActionProps) => (
   <button
     type="button"

@@ -4,13 +4,13 @@ import { Button, Skeleton } from '../../kit/ui/index.ts'
 
 interface ListNoteProps {
   status: ListStatus
-  /** What it says when there are none. */
+  /** Text for a list that has loaded and is empty. */
   empty: string
   failed: string
   onRetry: () => Promise<unknown>
 }
 
-/** In the place of a list without entries: there are none, or nobody knows. */
+/** Shown instead of entries while a list is loading, is empty or couldn't be loaded. */
 export function ListNote({ status, empty, failed, onRetry }: ListNoteProps) {
   const { run, busy } = useAction()
   return (

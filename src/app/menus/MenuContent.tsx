@@ -2,7 +2,10 @@ import type { MenuName } from '../state/menus.ts'
 import { ConversationsMenu } from './ConversationsMenu.tsx'
 import { ToolsMenu } from './ToolsMenu.tsx'
 
-/** What is in either menu: one file, loaded right after the page, so that the first press needn't wait. */
+/**
+ * Content of both menus. It is a single chunk, loaded right after the page, so that the first click
+ * on a menu doesn't have to wait.
+ */
 export default function MenuContent({ menu }: { menu: MenuName }) {
   return menu === 'tools' ? <ToolsMenu /> : <ConversationsMenu />
 }

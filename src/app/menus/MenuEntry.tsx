@@ -4,12 +4,12 @@ import { classes } from '../../kit/ui/classes.ts'
 
 interface MenuEntryProps {
   icon: IconChoice
-  /** A second, quieter line. */
+  /** Second line in smaller text. */
   note?: ReactNode
-  /** At the right end: a mark, a count. */
+  /** Content at the right end, for example a check mark or a count. */
   end?: ReactNode
   isCurrent?: boolean
-  /** It can be pressed, but only tells why it isn't for this device. */
+  /** The entry looks disabled, but a click explains why it isn't available on this device. */
   isLimited?: boolean
   tone?: 'danger'
   onClick: () => void
@@ -46,12 +46,15 @@ export function MenuEntry({
 }
 
 interface MenuRowProps extends MenuEntryProps {
-  /** Which one it is: "folder 3" */
+  /** Identifies the record, for example "folder 3". */
   record: string
   actions: ReactNode
 }
 
-/** An entry with buttons of its own, which appear at the pointer or the focus and stay on touch. */
+/**
+ * Entry with action buttons. They appear on hover or focus, and are always visible on touch
+ * devices.
+ */
 export const MenuRow = ({ record, actions, ...entry }: MenuRowProps) => (
   <div className="qv-menu-row" data-qv-record={record}>
     <MenuEntry {...entry} />

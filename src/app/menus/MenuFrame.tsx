@@ -10,12 +10,12 @@ interface MenuFrameProps {
   menu: MenuName
   id: string
   label: string
-  /** The header button that opens and closes it. */
+  /** Id of the header button that opens and closes the menu. */
   toggleId: string
   children: ReactNode
 }
 
-/** A menu that floats over the page. It stays mounted, so that it opens as the user left it. */
+/** Menu that floats over the page. It stays mounted to keep its state while closed. */
 export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProps) {
   const { menus } = useApp()
   const isOpen = useStore(menus, ({ open }) => open === menu)
@@ -39,7 +39,8 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
     })
     return () => {
       leave()
-      // Whoever chose an entry by keyboard goes on where it has led; the entry may have gone already.
+      // After an entry was chosen by keyboard, move the focus to the page that it has opened. The
+      // entry itself may have been removed.
       if (isFocusFree() || box.contains(document.activeElement))
         document.querySelector('main')?.focus()
       document.body.style.overflow = overflow

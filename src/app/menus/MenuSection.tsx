@@ -10,13 +10,13 @@ import './menu-section.css'
 interface MenuSectionProps {
   id: SectionId
   title: string
-  /** At the right end of the header, for example a count or a small button. */
+  /** Content at the right end of the header, for example a count or a small button. */
   headerRight?: ReactNode
   onCustomizeTools?: (() => void) | undefined
   children: ReactNode
 }
 
-/** A group of entries that the user folds away; what is in it stays as it was. */
+/** Collapsible group of menu entries. Its content stays mounted while it is collapsed. */
 export function MenuSection({
   id,
   title,

@@ -14,7 +14,10 @@ const MenuContent = lazyPiece(
   ),
 )
 
-/** Both menus start closed, so the first load has only their frames; `MenuContent` comes later. */
+/**
+ * Renders only the frames of both menus, because they are closed at first. `MenuContent` is loaded
+ * later.
+ */
 export const Menus = () => (
   <>
     <ErrorBoundary name="The list of conversations">

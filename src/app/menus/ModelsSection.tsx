@@ -5,7 +5,10 @@ import { MenuSection } from './MenuSection.tsx'
 
 const SLOW_MODELS = ['gpt-5.6-sol', 'claude-fable-5']
 
-/** Who answers in the chat; the account decides for its clients. */
+/**
+ * Choice of the AI model that answers in the chat. Clients can't change it: the account decides for
+ * them.
+ */
 export function ModelsSection({ account: { role, model } }: { account: AccountState }) {
   if (role === 'client') return null
   return (

@@ -13,7 +13,7 @@ import { MenuSection } from './MenuSection.tsx'
 
 const SHOWN = 8
 
-/** Where others take part: the projects, and conversations that somebody shares with the user. */
+/** Lists projects, and conversations that other people share with the user. */
 export function ProjectsSection() {
   const app = useApp()
   const { chat, menus } = app

@@ -9,7 +9,7 @@ import { useApp } from '../state/useApp.ts'
 import { createThreadSearch } from './threadSearch.ts'
 import './thread-search.css'
 
-/** Finds conversations by what was said in them. */
+/** Search for conversations by their title or messages. */
 export function ThreadSearch() {
   const app = useApp()
   const [search] = useState(() => createThreadSearch(app.chat.searchThreads))

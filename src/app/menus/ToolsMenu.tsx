@@ -9,7 +9,7 @@ import { ModelsSection } from './ModelsSection.tsx'
 import { offeredSections } from './offeredSections.ts'
 import { ToolsSection } from './ToolsSection.tsx'
 
-/** The launcher of all tools that the user may open. */
+/** Menu of all tools that the user has access to. */
 export function ToolsMenu() {
   const app = useApp()
   const { account, dialogs } = app

@@ -7,7 +7,7 @@ const SERVICES =
   'Asana, Clio, Confluence, Dropbox, GitHub, Google Drive, HubSpot, Jira, Jobber, JobNimbus, Monday, OneDrive, Open Dental, Procore, Slack, Teams, Trello, Zoho CRM, Zoho People'
 const HELP = 'HELP TOOLS: Video Tutorials, FAQs, Take the Tour, Help Guide, Privacy Policy'
 
-/** "MY WORKSPACE: My Profile, Files" for each section. */
+/** Returns each section as one string: "MY WORKSPACE: My Profile, Files". */
 function menu(facts: Partial<AccountState>, runningTasks = 0): string[] {
   const account = createAccount({})
   account.setState(facts)
@@ -93,17 +93,17 @@ test.each<[string, Partial<AccountState>, string[]]>([
       HELP,
     ],
   ],
-])('%s', (_who, facts, sections) => {
+])('tools menu: %s', (_who, facts, sections) => {
   expect(menu(facts)).toEqual(sections)
 })
 
-test('the user’s own choice of entries holds once it has arrived', () => {
+test('the tools menu shows the entries that the user has chosen, once the choice has loaded', () => {
   const effective = { email_inbox: true, calendar: true, reminders: false, slack_workspace: true }
   const [first, second] = menu({ role: 'staff', workspaceMenu: readToolMenu({ effective }) })
   expect(first).toContain('My Profile, Email Inbox, Calendar, Files')
   expect(second).toBe('INTEGRATIONS: Integration Setup, Slack')
 })
 
-test('running work keeps its section', () => {
+test('the tools menu keeps an empty Automation section while background tasks are running', () => {
   expect(menu({ role: 'client', toolMenu: only() }, 2)).toContain('AUTOMATION:')
 })

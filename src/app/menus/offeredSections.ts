@@ -2,10 +2,10 @@ import type { AccountState } from '../state/account.ts'
 import { hasTool } from '../state/tools.ts'
 import { TOOL_SECTIONS, type ToolEntry, type ToolSection } from './toolSections.tsx'
 
-/** What this user finds in the tools menu. */
+/** Returns the sections and entries of the tools menu that this user can see. */
 export function offeredSections(
   account: AccountState,
-  /** Tasks in the background, whose results are found here also once they have ended. */
+  /** Number of background tasks, including finished ones whose results can still be opened. */
   tasks = 0,
 ): ToolSection[] {
   const isListed = ({ opens, isFor }: ToolEntry) =>

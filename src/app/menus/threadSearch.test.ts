@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers())
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
-/** Answers the first question last. */
+/** A search whose first response arrives after the second one. */
 function slowAtFirst() {
   const asked: string[] = []
   const search = createThreadSearch(async (text) => {
@@ -17,7 +17,7 @@ function slowAtFirst() {
   return { asked, search }
 }
 
-test('typing asks once, as typed, and only for two letters or more', async () => {
+test('thread search sends the text once after a pause in typing, and only if it has two or more characters', async () => {
   const { asked, search } = slowAtFirst()
   for (const text of [' ', ' r', ' ro', ' roo']) {
     search.type(text)
@@ -32,7 +32,7 @@ test('typing asks once, as typed, and only for two letters or more', async () =>
   expect(search.getState()).toEqual({ text: 'r', status: 'idle', results: [] })
 })
 
-test('an older answer never takes the place of a newer one', async () => {
+test('thread search ignores the response to an earlier text that arrives last', async () => {
   const { search } = slowAtFirst()
   search.type('roof')
   await pass(300)

@@ -12,7 +12,7 @@ const PAUSE_MS = 300
 const MIN_LENGTH = 2
 const BLANK: ThreadSearchState = { text: '', results: [], status: 'idle' }
 
-/** Finds conversations while the user types. What is shown belongs to the latest text alone. */
+/** Searches conversations while the user types. Responses to an earlier text are ignored. */
 export function createThreadSearch(
   search: (text: string) => Promise<readonly ThreadSearchResult[]>,
 ) {

@@ -32,7 +32,7 @@ export interface ToolEntry {
   label: string
   icon: IconChoice
   opens: Destination
-  /** Who finds it, of those who have the tool. */
+  /** Who sees the entry, among the users with access to the tool. */
   isFor: AccountRule | undefined
 }
 
@@ -40,21 +40,21 @@ export interface ToolSection {
   id: SectionId
   title: string
   isFor?: AccountRule
-  /** Who gets the way to the tool settings in its header. */
+  /** Who sees the button for the tool settings in the section's header. */
   canCustomize?: AccountRule
-  /** It is there also for those who find nothing in it. */
+  /** Show the section even if it has no entries. */
   staysEmpty?: boolean
-  /** What goes on in the background is listed below its entries. */
+  /** Background tasks are listed below the entries. */
   hasBackgroundWork?: true
   entries: readonly ToolEntry[]
 }
 
 const everyone: AccountRule = () => true
 
-/** Entries that show what other services hold stay away until the user asks for them. */
+/** Entries that show data of other services are hidden until the user turns them on. */
 const HIDDEN_AT_FIRST: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
 
-/** The user wants to see this entry. */
+/** Rule for entries that the user can show or hide. */
 const shown =
   (key: string): AccountRule =>
   ({ workspaceMenu }) =>
@@ -75,7 +75,7 @@ const entry = (
 const service = (panel: WorkspacePanelId, label: string) =>
   entry(label, <ProviderIcon provider={panel.replace('_workspace', '')} />, panel, shown(panel))
 
-/** The tools menu from top to bottom. */
+/** All sections of the tools menu, in the order in which they are displayed. */
 export const TOOL_SECTIONS: readonly ToolSection[] = [
   {
     id: 'right-tools',

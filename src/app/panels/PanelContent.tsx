@@ -19,11 +19,12 @@ interface PanelContentProps {
 
 const NOTHING = () => ({})
 
-/** The panel itself, or what stands in its place. */
+/** Renders the panel, or a placeholder while its code is loading or if that has failed. */
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
   const { code, isOpen, isKept, isWaiting, target, openCount, instance } = state
-  // A new one for each opening: what comes late from an earlier one leaves this one alone.
+  // Create a new host each time the panel opens, so that late responses from before can't affect
+  // it.
   const own = useMemo(
     () => createOwnHost(app, host, panel.id, openCount),
     [app, host, panel.id, openCount],

@@ -6,7 +6,7 @@ import { useApp } from '../state/useApp.ts'
 import { PanelContent } from './PanelContent.tsx'
 import { PanelProblem } from './PanelStandIn.tsx'
 
-/** A place for every panel: drawn once, and from then on each follows its own panel alone. */
+/** Renders a slot for each panel. A slot only re-renders when its own panel changes. */
 export function PanelSlots({ host }: { host: PanelHost }) {
   const { panels } = useApp()
   return panels.registered.map((panel) => <PanelSlot key={panel.id} panel={panel} host={host} />)

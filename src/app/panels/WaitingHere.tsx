@@ -11,7 +11,10 @@ const Told = lazyPiece(
   () => null,
 )
 
-/** Says why a way out has to wait, where no panel does. */
+/**
+ * Explains why the user can't leave the conversation yet while input is being saved there. Panels
+ * show this themselves.
+ */
 export function WaitingHere() {
   const { pendingLeave } = use(UnsavedInputContext)
   return useStore(pendingLeave.store, ({ waiting }) => waiting !== null) && <Told />

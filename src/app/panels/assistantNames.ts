@@ -5,8 +5,8 @@ import { readRunId } from './readRunId.ts'
 type NamedDestination = Destination | ((event: UiEvent) => Destination)
 
 /**
- * How the assistant calls what it opens, where a registration can't say so: names that tell more than
- * the panel, and dialogs.
+ * Names by which the assistant opens panels and dialogs. Only those that a panel's registration
+ * can't express: names with parameters, and dialogs.
  */
 export const ASSISTANT_NAMES: Readonly<Record<string, NamedDestination>> = {
   email_inbox({ run_uuid: run }) {

@@ -1,6 +1,6 @@
 import type { App } from '../state/app.ts'
 
-/** Tells later whether the user has neither gone to another conversation nor to another panel. */
+/** Returns a function that returns whether the user is still in the same conversation and panel. */
 export function captureNavigation({ panels, chat }: App): () => boolean {
   const navigation = panels.navigation()
   const { visit } = chat.getState()

@@ -3,14 +3,20 @@ import type { App } from '../state/app.ts'
 import type { Panels } from '../state/panels.ts'
 import { keepWaysBack } from './waysBack.ts'
 
-/** To the assistant, moving about in these is going elsewhere. */
+/**
+ * Closing one of these counts as navigation: the assistant then no longer opens panels for earlier
+ * messages.
+ */
 const AWAY_FROM_CHAT: readonly PanelId[] = ['users', 'user_edit']
 
-/** Asks the user, once, when the panel holds typed text that would be lost. */
+/**
+ * Asks the user before unsaved input in the panel is discarded. Returns whether the panel can be
+ * closed.
+ */
 export const confirmClose = (panels: Panels, id: PanelId): boolean =>
   panels.typed(id)?.confirmClose() ?? true
 
-/** Closes one panel; false when the user wants to keep it. */
+/** Closes a panel. Returns false if the user wants to keep it open. */
 export function closePanel({ panels, layout }: App, id: PanelId): boolean {
   if (!confirmClose(panels, id)) return false
   if (AWAY_FROM_CHAT.includes(id)) panels.navigate()

@@ -4,8 +4,8 @@ import { readRunId } from './readRunId.ts'
 type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
 
 /**
- * How the dashboard and messages call what they open, where a registration can't say so: with an id
- * or a further text.
+ * Names by which the dashboard and messages open panels. Only those that a panel's registration
+ * can't express, because they need an id or a text.
  */
 export const DASHBOARD_NAMES: Readonly<Record<string, NamedOpening>> = {
   emailInbox: (_id, extra) => ({ panel: 'email_inbox', target: { runUuid: readRunId(extra) } }),

@@ -2,7 +2,7 @@ import type { CreativeChatEvent } from '../../kit/panels/index.ts'
 import { idOf, textOf } from '../../lib/read.ts'
 import type { App } from '../state/app.ts'
 
-/** What a studio reports comes from the service: one without its ids or its words is nothing. */
+/** Adds a message from the studio to its conversation. Messages without ids or text are ignored. */
 export function deliverMessage({ chat }: Pick<App, 'chat'>, event: CreativeChatEvent): void {
   const threadId = idOf(event.thread_id)
   const id = idOf(event.message_id)

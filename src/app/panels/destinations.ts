@@ -2,20 +2,23 @@ import type { Dialog, PanelNames, RegisteredPanel, TargetOf } from '../../kit/pa
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 
-/** A panel and what it is to be opened on, checked against each other. */
+/** A panel and the target to open it with. The type makes sure that they match. */
 export type Opening = {
   [Id in PanelId]: { panel: Id; target?: Partial<TargetOf<Id>> }
 }[PanelId]
 
-/** Where menus, links and the assistant lead: a panel in place of the others, or a dialog over them. */
+/**
+ * What menus, links and the assistant can open: a panel, which replaces all others, or a dialog on
+ * top of them.
+ */
 export type Destination = Opening | Dialog
 
-/** Places with several ways to them: they mean the same wherever they are named. */
+/** Destinations that are linked from several places. */
 export const MY_COMPANY: Opening = { panel: 'company_view', target: { companyId: 'my' } }
 export const ALL_PROJECTS: Opening = { panel: 'projects', target: { mode: 'all' } }
 export const MY_PROJECTS: Opening = { panel: 'projects', target: { mode: 'mine' } }
 
-/** The panel whose registration says that it is called so. */
+/** Returns the panel that is registered under the given name. */
 export function findPanelByName(
   panels: readonly RegisteredPanel[],
   by: keyof PanelNames,
@@ -26,8 +29,8 @@ export function findPanelByName(
 }
 
 /**
- * No way leads to a panel without what it needs, nor to the studio of an account without one. What a
- * project shares from a studio opens for everybody.
+ * Returns whether the user can open a destination. Some panels need a target, and not every account
+ * has the studio. Designs that are shared in a project open for everyone.
  */
 export function canOpen(
   { panels, account }: Pick<App, 'panels' | 'account'>,

@@ -5,7 +5,10 @@ import { leavePanels } from './leavePanels.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import { canOpen, findPanelByName } from './destinations.ts'
 
-/** What opens the place that the dashboard calls by this name, if there is one. */
+/**
+ * Returns a function that opens what the dashboard calls by this name, or undefined if it can't be
+ * opened.
+ */
 export function findLink(
   app: App,
   name: string,

@@ -7,12 +7,12 @@ import { openDestination } from './openDestination.ts'
 import { canOpen } from './destinations.ts'
 import { introductionIn, openingsIn, reviewIn } from './startAddresses.ts'
 
-/** The app's own page, and what leads there. */
+/** Paths that lead to the app's own page. */
 const APP_PATHS: readonly string[] = ['/v2/chat', '/']
 
-/** What leads to an address: a place in the app is opened as the page's start would, another page loads. */
+/** Returns a function that opens an address. Addresses within the app open without a reload. */
 export function findLinkToAddress(app: App, address: string): (() => void) | undefined {
-  // In the phone app the page itself doesn't lie at the service.
+  // In the phone app, the page's own URL doesn't belong to the service.
   const home = new URL(shellAssetUrl('/v2/chat'), location.href)
   if (!isSafeLinkHref(address) || !URL.canParse(address, home.href)) return undefined
   const url = new URL(address, home)

@@ -2,7 +2,10 @@ import type { WidthKey } from '../../kit/panels/index.ts'
 import { PANEL_IDS } from '../../lib/panels.ts'
 import type { PanelStates } from '../state/panels.ts'
 
-/** The width of what the conversation makes room for: code from an answer, else a panel that is open or on its way. */
+/**
+ * Returns whose width the conversation makes room for: code from an answer, or else the panel that
+ * is open or about to open.
+ */
 export function frontPanel(panels: PanelStates, isCodeOpen: boolean): WidthKey | null {
   if (isCodeOpen) return 'code'
   const front =

@@ -4,8 +4,8 @@ import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 
 /**
- * Leads to another conversation, folder or project, and into view: panels that cover the whole page
- * close, unless the user wants to keep edits there.
+ * Goes to another conversation, folder or project. Closes panels that cover the whole page first,
+ * unless the user wants to keep unsaved input there.
  */
 export function goToChat(app: App, go: () => void): void {
   const { panels, layout, menus } = app
@@ -20,7 +20,7 @@ export function goToChat(app: App, go: () => void): void {
   go()
 }
 
-/** What belongs beside the conversation covers it where there is no room. */
+/** Closes everything beside the conversation that covers it on a narrow screen. */
 export function uncoverChat(app: App): void {
   const { chat, dialogs, layout } = app
   layout.restore()

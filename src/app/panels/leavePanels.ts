@@ -4,12 +4,13 @@ import type { App } from '../state/app.ts'
 import { captureNavigation } from './captureNavigation.ts'
 import { confirmClose } from './closePanel.ts'
 
-/** A closing panel needs this long to slide out of the page. */
+/** Time that a closing panel needs to slide out. */
 export const LEAVING_MS = 320
 
 /**
- * One that covers the page comes over those that leave: else the conversation would flash up. One
- * that is open itself leaves first, and begins anew.
+ * How long to wait before `to` opens. A panel that covers the page opens over the closing ones
+ * without delay, so that the conversation doesn't flash up. A panel that is already open has to
+ * close first.
  */
 export const leavingMs = ({ panels, layout }: App, to: PanelId | null): number =>
   to && !panels.getState()[to]?.isOpen && panelLayout(to, layout.getState()).overlay
@@ -17,8 +18,9 @@ export const leavingMs = ({ panels, layout }: App, to: PanelId | null): number =
     : LEAVING_MS
 
 /**
- * Closes all panels, asking first about unsaved edits, and calls `show` when they have left the
- * page. Whoever goes elsewhere meanwhile gets there: then `show` is never called.
+ * Closes all panels, after asking about unsaved input, and calls `show` when they have slid out.
+ * `show` isn't called if the user has navigated elsewhere in the meantime. Returns false if the
+ * user wants to stay.
  */
 export function leavePanels(app: App, show: () => void, to: PanelId | null = null): boolean {
   const { panels, menus, layout } = app
@@ -31,7 +33,7 @@ export function leavePanels(app: App, show: () => void, to: PanelId | null = nul
   if (menus.getState().open === 'tools') menus.close()
   const isStillHere = captureNavigation(app)
   const showUnlessGone = () => {
-    // A panel comes beside any conversation.
+    // A panel can open beside any conversation, but anything else only belongs to the current one.
     if (to || isStillHere()) show()
   }
   panels.showNext(showUnlessGone, wait, { to })

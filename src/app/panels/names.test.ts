@@ -26,7 +26,7 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
   ['companyDocument', 3, '1', ['company_edit']],
   ['companyDocument', 3, 'ours', []],
   ['toString', 3, undefined, []],
-])('the dashboard’s %s on %s and "%s" opens %s', (name, id, extra, panels) => {
+])('the dashboard’s link %s with id %s and text "%s" opens %s', (name, id, extra, panels) => {
   vi.useFakeTimers()
   const { app, open } = createTestApp()
   const go = findLink(app, name, id, extra)
@@ -36,7 +36,7 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
   expect(open()).toEqual(panels)
 })
 
-test('nothing leads to a panel without what it needs', () => {
+test('a panel that needs a target doesn’t open without one', () => {
   vi.useFakeTimers()
   const { app, open } = createTestApp([emptyPanel('creatives', { needs: 'selection' })])
   const host = createPanelHost(app)
@@ -48,7 +48,7 @@ test('nothing leads to a panel without what it needs', () => {
   expect(open()).toEqual(['creatives'])
 })
 
-test('messages open at the bell, when the panels have left', () => {
+test('the link to messages opens them in the notification bell after all panels have closed', () => {
   vi.useFakeTimers()
   vi.stubGlobal('window', new EventTarget())
   const heard = vi.fn()
@@ -84,7 +84,7 @@ test.each<[string, Role, object[]]>([
     'admin',
     [{ panel: 'market_intelligence', target: { initialLaunch: { kind: 'job', id: 3 } } }],
   ],
-])('%s for a %s', (address, role, openings) => {
+])('panels to open for the address %s and the role %s', (address, role, openings) => {
   const { app } = createTestApp()
   app.account.setState({ role })
   expect(openingsIn(app, new URLSearchParams(address))).toEqual(openings)
@@ -93,17 +93,20 @@ test.each<[string, Role, object[]]>([
 test.each([
   ['openIntegrations=1&integration_warning=Sign in again', 'warning', 'Sign in again'],
   ['openProfile=1&integration_error=Call 555', 'error', 'Call 555'],
-])('%s is a notice of the app only after a sign-in of this tab', (address, kind, text) => {
-  const { app } = createTestApp()
-  const notice = () => openingsIn(app, new URLSearchParams(address))[0]?.target
-  expect(notice()).toMatchObject({ initialStatus: { kind: 'warning' } })
-  expect(JSON.stringify(notice())).not.toContain(text)
-  providerSignIn.begin()
-  expect(notice()).toMatchObject({ initialStatus: { kind, text } })
-  providerSignIn.end()
-})
+])(
+  'the text of the address %s is only shown after a sign-in that was started in this tab',
+  (address, kind, text) => {
+    const { app } = createTestApp()
+    const notice = () => openingsIn(app, new URLSearchParams(address))[0]?.target
+    expect(notice()).toMatchObject({ initialStatus: { kind: 'warning' } })
+    expect(JSON.stringify(notice())).not.toContain(text)
+    providerSignIn.begin()
+    expect(notice()).toMatchObject({ initialStatus: { kind, text } })
+    providerSignIn.end()
+  },
+)
 
-test('a registration says what its panel is called, and nothing else does', () => {
+test('names of panels are unique, and names without parameters are only defined in the panel’s registration', () => {
   const { app } = createTestApp()
   const namesBy = (by: keyof PanelNames) => PANELS.flatMap(({ names }) => names?.[by] ?? [])
   for (const name of namesBy('address'))
@@ -140,7 +143,7 @@ test.each<[string, string[]]>([
   expect(page.assign).not.toHaveBeenCalled()
 })
 
-test('other pages load, in the phone app by its own way; nothing leads to what is unsafe or unknown', () => {
+test('links to other pages load them, in the phone app through its bridge, and unsafe or unknown addresses aren’t linked', () => {
   const page = { href: `${SERVICE}/v2/chat`, assign: vi.fn() }
   vi.stubGlobal('location', page)
   const { app } = createTestApp()
@@ -160,7 +163,7 @@ test('other pages load, in the phone app by its own way; nothing leads to what i
   expect(bridge.navigate).toHaveBeenCalledWith(`${SERVICE}/admin/users`)
 })
 
-test('what a studio reports comes into its conversation, which waits for a queued result', () => {
+test('messages from the studio are added to their conversation, which then waits for queued results', () => {
   const chat = { receive: vi.fn(), awaitResult: vi.fn() }
   const host = createPanelHost({ ...createTestApp().app, chat } as unknown as App)
   const event = { thread_id: 7, message_id: 31, operation_uuid: 'a', response: 'Your film begins.' }

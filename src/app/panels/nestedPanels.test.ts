@@ -17,7 +17,7 @@ function setUp() {
   return { app, panels, open, host, on }
 }
 
-test('from a list to a record, its editor and all the way back', () => {
+test('back links lead from the editor to the record and on to the list', () => {
   const { panels, open, on } = setUp()
   panels.open('companies')
   on('companies').step('company_view', { companyId: 7, backTo: 'list' })
@@ -39,7 +39,7 @@ test('from a list to a record, its editor and all the way back', () => {
   expect(panels.navigation()).toBe(0)
 })
 
-test('what a way back leads to is kept, and the room waits for the next panel', () => {
+test('panels that a back link leads to stay mounted, and the conversation keeps room for the next panel', () => {
   const { app, panels, on, host } = setUp()
   const kept = () => panels.registered.filter(({ id }) => panels.getState()[id]?.isKept)
   const names = () => kept().map(({ id }) => id)
@@ -51,7 +51,7 @@ test('what a way back leads to is kept, and the room waits for the next panel', 
   vi.runAllTimers()
   expect(names().toSorted()).toEqual(['contact_view', 'contacts'])
 
-  // A file beside it changes nothing.
+  // Opening a file beside the panel changes nothing.
   panels.open('file_preview')
   host.close('file_preview')
   expect(names()).toHaveLength(2)
@@ -63,7 +63,7 @@ test('what a way back leads to is kept, and the room waits for the next panel', 
   expect(frontPanel(panels.getState(), false)).toBe('plans')
 })
 
-test('whoever closes the panel that leaves, or opens another one, gets no further panel', () => {
+test('closing a panel or opening another one cancels the step to a related panel that is still pending', () => {
   const { app, panels, open, on, host } = setUp()
   const leave = () => {
     panels.open('contacts')
@@ -80,7 +80,7 @@ test('whoever closes the panel that leaves, or opens another one, gets no furthe
   expect(open()).toEqual(['plans'])
 })
 
-test('a new record stays in sight for a moment after it was saved', () => {
+test('the editor of a new record stays open for a moment after saving, then leads back to the list', () => {
   const { panels, open, on } = setUp()
   panels.open('project_edit', { projectId: 'new', backTo: 'list' })
   on('project_edit').back('soon')
@@ -98,7 +98,7 @@ test('a new record stays in sight for a moment after it was saved', () => {
   expect(open()).toEqual([])
 })
 
-test('whoever goes to a conversation right after saving a new record isn’t taken back to the list', () => {
+test('going to a conversation right after saving a new record cancels the return to the list', () => {
   const { app, panels, open, on } = setUp()
   panels.open('project_edit', { projectId: 'new', backTo: 'list' })
   app.layout.toggle('project_edit')
@@ -110,7 +110,7 @@ test('whoever goes to a conversation right after saving a new record isn’t tak
   expect(open()).toEqual([])
 })
 
-test('whoever opens another record right after saving a new one isn’t taken back to the list', () => {
+test('opening another record right after saving a new one cancels the return to the list', () => {
   const { panels, open, on } = setUp()
   panels.open('project_edit', { projectId: 'new', backTo: 'list' })
   on('project_edit').back('soon')
@@ -120,7 +120,7 @@ test('whoever opens another record right after saving a new one isn’t taken ba
   expect(open()).toEqual(['project_edit'])
 })
 
-test('an answer that comes after its panel was opened anew leaves the new one alone', () => {
+test('a late response from before a panel was reopened doesn’t affect the reopened panel', () => {
   const { panels, open, on } = setUp()
   panels.open('contact_edit', { contactId: 'new', backTo: 'list' })
   const first = on('contact_edit')
@@ -137,7 +137,7 @@ test('an answer that comes after its panel was opened anew leaves the new one al
   expect(panels.getState().contact_edit?.target).toEqual({ contactId: 'new', backTo: 'list' })
 })
 
-test('some lead back when they are closed, routines slide past each other', () => {
+test('closing some panels leads back to their list, and routine panels replace each other without delay', () => {
   const { panels, open, on, host } = setUp()
   panels.open('website_conversation', { conversationId: 4, backTo: 'list' })
   host.close('website_conversation')
@@ -155,14 +155,14 @@ test('some lead back when they are closed, routines slide past each other', () =
   expect(open()).toEqual(['routine_edit'])
 })
 
-test('the way from the user manager is one that the assistant respects', () => {
+test('opening a user from the user manager counts as navigation, so the assistant doesn’t interrupt it', () => {
   const { panels, on } = setUp()
   panels.open('users')
   on('users').step('user_edit', { userId: 5, backTo: 'manager' })
   expect(panels.navigation()).toBe(1)
 })
 
-test('a link back names the list as the user saw it', () => {
+test('the back link of a project names the list that the user came from', () => {
   const { panels } = setUp()
   panels.open('projects', { mode: 'mine' })
   panels.open('project_view', { backTo: 'list' })

@@ -5,17 +5,21 @@ import { leavingMs } from './leavePanels.ts'
 import { canOpen, type Opening } from './destinations.ts'
 import { findWayBack, panelsBehind, RETURNS_ON_CLOSE } from './waysBack.ts'
 
-/** These slide past each other. */
+/**
+ * These panels slide past each other, so the next one doesn't wait until the previous one has
+ * closed.
+ */
 const AT_ONCE: readonly PanelId[] = ['routines', 'routine_runs', 'routine_findings', 'routine_edit']
 
-/** Leads from one panel to a related one, which opens when the first has left. */
+/** Goes from one panel to a related one, which opens when the first has closed. */
 export function stepTo(app: App, from: PanelId, opening: Opening): void {
   const { panels } = app
   const { panel, target } = opening
-  // A late answer leads nobody on who has left meanwhile.
+  // Ignore a late response if the user has closed the panel in the meantime.
   if (!panels.getState()[from]?.isOpen) return
   const isKept = (id: PanelId) => panels.getState()[id]?.isKept === true
-  // What the user gives up on the way must not be there again.
+  // Don't keep a panel whose unsaved input the user discards on the way, or the input would
+  // reappear.
   const left = panels.typed(from)?.isDirty() ? [] : [from]
   const ahead = [panel, ...panelsBehind(panels, panel, target)]
   const kept = ahead.filter((id) => isKept(id) || left.includes(id))
@@ -26,7 +30,10 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
   panels.showNext(() => panels.open(panel, target), wait, { from, to: panel })
 }
 
-/** Leads to where the panel was opened from, which is as the user left it; else it just closes. */
+/**
+ * Goes back to the panel that this one was opened from, as the user left it. If there is none, only
+ * closes this one.
+ */
 export function stepBack(app: App, from: PanelId): void {
   const to = findWayBack(app.panels, from)?.to
   if (!to) closePanel(app, from)
@@ -37,13 +44,16 @@ export function stepBack(app: App, from: PanelId): void {
     } as Opening)
 }
 
-/** The same once the user has seen that a new record was saved. Whoever types on meanwhile stays. */
+/**
+ * Goes back after a moment, so that the user can see that a new record was saved. Stays if the user
+ * has typed more.
+ */
 export const stepBackSoon = (app: App, from: PanelId) =>
   app.panels.showNext(() => app.panels.typed(from)?.isDirty() || stepBack(app, from), 600, { from })
 
-/** What a panel's own close control does. */
+/** Handles the panel's close button. */
 export function dismissPanel(app: App, id: PanelId): void {
-  // It may be on its way elsewhere.
+  // Navigation from or to this panel may still be pending.
   app.panels.cancelNextOf(id)
   if (!app.panels.getState()[id]?.isOpen) return
   if (RETURNS_ON_CLOSE.includes(id)) stepBack(app, id)

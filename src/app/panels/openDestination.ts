@@ -2,7 +2,7 @@ import type { App } from '../state/app.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import type { Destination } from './destinations.ts'
 
-/** A panel takes the place of the others; a dialog leaves them where they are. */
+/** Opens a panel in place of the others, or a dialog on top of them. */
 export function openDestination(app: App, destination: Destination): void {
   if ('panel' in destination) return openPanelExclusive(app, destination)
   app.menus.close()

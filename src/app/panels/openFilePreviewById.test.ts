@@ -25,7 +25,7 @@ function setUp() {
   return { app: whole, panels, place, settle }
 }
 
-test('a file opens, and one that is gone is told', async () => {
+test('opening a file preview by id returns false if the file no longer exists', async () => {
   const { app, panels, settle } = setUp()
   expect(await openFilePreviewById(app, 6)).toBe(false)
   expect(settle()).toEqual([])
@@ -36,7 +36,7 @@ test('a file opens, and one that is gone is told', async () => {
   })
 })
 
-test('whoever goes elsewhere while a file is looked up stays there', async () => {
+test('a file preview doesn’t open if the user navigates elsewhere while the file is being looked up', async () => {
   const { app, place, settle } = setUp()
   const toPanel = openFilePreviewById(app, 5)
   openPanelExclusive(app, { panel: 'plans' })

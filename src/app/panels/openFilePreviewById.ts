@@ -3,7 +3,10 @@ import type { App } from '../state/app.ts'
 import { captureNavigation } from './captureNavigation.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 
-/** False when there is no such file. Whoever goes elsewhere while it is looked up stays there. */
+/**
+ * Opens the preview of a file, unless the user navigates elsewhere while the file is being looked
+ * up. Returns false if the file doesn't exist.
+ */
 export async function openFilePreviewById(app: App, fileId: number): Promise<boolean> {
   const isStillHere = captureNavigation(app)
   const file = (await fetchFileMetadataBatch([fileId])).get(fileId)

@@ -17,7 +17,7 @@ const setUp = () =>
     emptyPanel('plans', { defaultTarget: { focusPlanId: null } }),
   ])
 
-test('a panel opens when the others have left, its code on the way since the tap', () => {
+test('a panel opens after the others have closed, but its code starts loading immediately', () => {
   const { app, open } = setUp()
   app.panels.open('daily_tasks')
   app.menus.toggle('tools')
@@ -34,7 +34,7 @@ test('a panel opens when the others have left, its code on the way since the tap
   expect(app.panels.getState().plans?.target).toEqual({ focusPlanId: 7 })
 })
 
-test('closing all panels tells of those alone that were open', () => {
+test('closing all panels notifies subscribers only about those that were open', () => {
   const { app } = setUp()
   app.panels.open('goals')
   const hear = vi.fn()
@@ -53,7 +53,7 @@ function setUpPhone() {
   return { app: { ...app, layout }, open }
 }
 
-test('on a phone a panel comes over the others at once; one that is open leaves and begins anew', () => {
+test('on phones, a panel opens over the others at once, but closes first if it is already open', () => {
   const { app, open } = setUpPhone()
   app.panels.open('goals')
   openPanelExclusive(app, { panel: 'plans' })
@@ -67,7 +67,7 @@ test('on a phone a panel comes over the others at once; one that is open leaves 
   expect(open()).toEqual(['plans'])
 })
 
-test('of two openings the later one counts', () => {
+test('opening two panels in a row only opens the second one', () => {
   const { app, open } = setUp()
   openPanelExclusive(app, { panel: 'daily_tasks' })
   vi.advanceTimersByTime(200)
@@ -76,7 +76,7 @@ test('of two openings the later one counts', () => {
   expect(open()).toEqual(['plans'])
 })
 
-test('on a phone no panel comes over the conversation that somebody has gone to meanwhile', () => {
+test('on phones, going to a conversation cancels a panel that is about to open over it', () => {
   const { app, open } = setUpPhone()
   app.panels.open('plans')
   openPanelExclusive(app, { panel: 'plans' })
@@ -86,7 +86,7 @@ test('on a phone no panel comes over the conversation that somebody has gone to 
   expect(app.panels.getState().plans?.isComing).toBe(false)
 })
 
-test('what isn’t a panel doesn’t open over the conversation that somebody has gone to meanwhile', () => {
+test('leavePanels doesn’t call back if the user has gone to another conversation in the meantime', () => {
   const { app } = setUp()
   const chat = { visit: 1 }
   const show = vi.fn()
@@ -101,7 +101,7 @@ test('what isn’t a panel doesn’t open over the conversation that somebody ha
   expect(show).toHaveBeenCalledOnce()
 })
 
-test('a panel that was opened on something else meanwhile stays on that', () => {
+test('a panel that was opened with another target in the meantime keeps that target', () => {
   const { app } = setUp()
   openPanelExclusive(app, { panel: 'plans', target: { focusPlanId: 7 } })
   app.panels.open('plans', { focusPlanId: 8 })

@@ -5,8 +5,9 @@ import { leavePanels } from './leavePanels.ts'
 import { canOpen, type Opening } from './destinations.ts'
 
 /**
- * Opens a panel in place of all others. Its code is on its way while they leave. One that is open
- * and holds typed text only comes to the front, and says why it stays as it is.
+ * Opens a panel in place of all others, and loads its code while they close. If the panel is
+ * already open and has unsaved input, only brings it to the front and explains why it hasn't
+ * changed.
  */
 export function openPanelExclusive(app: App, opening: Opening): void {
   const { panel, target } = opening
@@ -20,6 +21,9 @@ export function openPanelExclusive(app: App, opening: Opening): void {
   if (leavePanels(app, () => app.panels.open(panel, target), panel)) void app.panels.load(panel)
 }
 
-/** Designing takes more room than a phone has; a project's design can be looked at anywhere. */
+/**
+ * Returns whether the panel needs a larger screen. Designing isn't possible on phones, but a
+ * project's designs can be viewed there.
+ */
 export const needsMoreRoom = ({ panel, target }: Opening): boolean =>
   panel === 'creatives' && !target?.selection && isPhoneLayout()

@@ -12,7 +12,9 @@ import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import type { Opening } from './destinations.ts'
 
-/** What panels may ask of the app: the one way from a panel to anything outside it. */
+/**
+ * Creates the API through which panels use the rest of the app. They have no other access to it.
+ */
 export function createPanelHost(app: App): PanelHost {
   const { panels, dialogs, chat, layout, account } = app
   return {
@@ -32,7 +34,7 @@ export function createPanelHost(app: App): PanelHost {
     async send(text, onLost, threadId = chat.getState().threadId) {
       if (threadId !== chat.getState().threadId) throw new Error(IS_ELSEWHERE)
       await chat.sendMessage(text, onLost)
-      // The answer would grow behind a panel that covers the page.
+      // The answer would be hidden behind an expanded panel.
       layout.restore()
     },
     isAnswering: () => chat.getState().isSending,
@@ -50,7 +52,10 @@ export function createPanelHost(app: App): PanelHost {
 
 const IS_ELSEWHERE = 'You switched to another conversation, so nothing was sent.'
 
-/** The same with what a panel may ask for itself, for as long as nobody has opened it anew. */
+/**
+ * Creates the same API with functions for the panel itself. They do nothing once the panel has been
+ * reopened, so that late responses can't affect it.
+ */
 export function createOwnHost(
   app: App,
   host: PanelHost,

@@ -8,7 +8,10 @@ const registrations = import.meta.glob<Record<string, RegisteredPanel | Register
   },
 )
 
-/** Every panel that a `panel.ts` exports, alone or in a list. Of two that are open, the later one lies on top. */
+/**
+ * All panels that the `panel.ts` files export, alone or in a list. If two are open, the later one
+ * is on top.
+ */
 export const PANELS: readonly RegisteredPanel[] = Object.values(registrations)
   .flatMap((exported) => Object.values(exported).flat())
   .sort((one, other) => PANEL_IDS.indexOf(one.id) - PANEL_IDS.indexOf(other.id))

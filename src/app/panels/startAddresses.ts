@@ -10,10 +10,12 @@ import {
   type Destination,
 } from './destinations.ts'
 
-/** Reads from the page's address what a link into the app wants open. */
+/** Reads from the URL's parameters which panel to open. */
 type StartAddress = (query: URLSearchParams, role: Role) => Opening | null
 
-/** Where a registration can't say so: addresses that tell more than the panel. */
+/**
+ * Parameters that a panel's registration can't express, because they specify more than the panel.
+ */
 const START_ADDRESSES: readonly StartAddress[] = [
   openMarketRecord,
   openProfile,
@@ -47,14 +49,14 @@ const START_ADDRESSES: readonly StartAddress[] = [
       : null,
 ]
 
-/** The panels that an address wants open. */
+/** Returns the panels that the URL's parameters ask for. */
 export function openingsIn(app: Pick<App, 'panels' | 'account'>, query: URLSearchParams) {
   const { role } = app.account.getState()
   const telling = START_ADDRESSES.flatMap((read) => read(query, role) ?? [])
   const flags = [...query].flatMap(([name, value]) => (value === '1' ? name : []))
   const plain = flags
     .flatMap((name) => findPanelByName(app.panels.registered, 'address', name) ?? [])
-    // Opened once more, the panel would forget what it is to show.
+    // Skip a panel that is already in the list: opening it again would reset its target.
     .filter(({ panel }) => !telling.some((opening) => opening.panel === panel))
   return [...telling, ...plain]
 }
@@ -82,7 +84,7 @@ function flag(parameter: string, opening: Opening): StartAddress {
   return (query) => (query.get(parameter) === '1' ? opening : null)
 }
 
-/** The number may have anything behind it. */
+/** Ignores any text behind the number: "12abc" counts as 12. */
 function record(parameter: string, open: (id: number) => Opening | null): StartAddress {
   return (query) => {
     const id = Number.parseInt(query.get(parameter) ?? '', 10)
@@ -112,7 +114,10 @@ function integrationNotice(query: URLSearchParams): StatusNotice | null {
   return null
 }
 
-/** Somebody else may have written the address: their words would read as the app's own. */
+/**
+ * Shown instead of a text in the URL, unless this tab has started a sign-in. Anyone could have
+ * written that text, and it would look like the app's own.
+ */
 const UNEXPECTED: StatusNotice = {
   kind: 'warning',
   text: 'You’re back from signing in to another service. Here’s what’s connected now.',

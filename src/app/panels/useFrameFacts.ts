@@ -5,7 +5,7 @@ import { onSessionChange, personaName } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { useApp } from '../state/useApp.ts'
 
-/** Follows only those facts that `reads` picks. */
+/** Re-renders only when one of the values that `reads` selects has changed. */
 export function useFrameFacts<Live extends object>(reads: (frame: FrameFacts) => Live): Live {
   const app = useApp()
   const frame = useMemo(() => frameOf(app), [app])

@@ -4,13 +4,16 @@ import { targetOf, type Panels, type PanelStates } from '../state/panels.ts'
 import type { Opening } from './destinations.ts'
 
 interface WayBack {
-  /** What the panel's back link says; null for a way that only closing it takes. */
+  /** Text of the panel's back link. Null if only closing the panel leads back. */
   label: string | null | ((panels: PanelStates) => string)
-  /** It opens as it was left, except for what is said here. Null leads back to the page. */
+  /**
+   * The panel to go back to. It keeps its last target, except for the properties that are set here.
+   * Null goes back to the page.
+   */
   to: Opening | null
 }
 
-/** Panels that can be reached from others, and the ways back by where they were opened from. */
+/** For each panel that can be opened from others: the way back, by the `backTo` of its target. */
 type WaysBack = {
   readonly [Id in PanelId as TargetOf<Id> extends { backTo: unknown } ? Id : never]: Readonly<
     Record<OriginOf<Id>, WayBack | null>
@@ -87,7 +90,7 @@ const WAYS_BACK: WaysBack = {
   },
 }
 
-/** Closing one of these leads back too. */
+/** Closing one of these panels also goes back. */
 export const RETURNS_ON_CLOSE: readonly PanelId[] = [
   'website_conversation',
   'blog_add_site',
@@ -98,14 +101,14 @@ export const RETURNS_ON_CLOSE: readonly PanelId[] = [
   'workflow_logs',
 ]
 
-/** What was left on the way to an open panel stays as it was, as long as ways back lead there. */
+/** Keeps panels mounted only while an open panel can still lead back to them. */
 export function keepWaysBack(panels: Panels): void {
   const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
   const open = states.flatMap(([id, state]) => (state?.isOpen ? panelsBehind(panels, id) : []))
   panels.keep(open.filter((id) => panels.getState()[id]?.isKept))
 }
 
-/** All panels that the way back leads through, nearest first. */
+/** Returns all panels that going back leads through, nearest first. */
 export function panelsBehind(
   panels: Panels,
   id: PanelId,
@@ -115,7 +118,7 @@ export function panelsBehind(
   return next ? [next, ...panelsBehind(panels, next)] : []
 }
 
-/** The way back from an open panel, if another one led there. */
+/** Returns the way back from a panel, or null if it wasn't opened from another one. */
 export function findWayBack(
   panels: Panels,
   id: PanelId,

@@ -5,21 +5,21 @@ import type { Step } from './steps.ts'
 const NAME = 'qv-step'
 
 /**
- * The browser's Back leads up level by level, and out of the app once nothing is open. For that the
- * page has steps of its own in the browser's history, one for each level. They are made before the
- * press that may open one: browsers pass over those that come without a press, or long after it.
- * Where there is one too many, Back goes on by itself.
+ * Makes the browser's Back button close one level of the app at a time. This needs a history entry
+ * per level. Browsers skip entries that were added without a user gesture, so one is added on each
+ * click, before it may open something. If there is one too many, Back continues automatically.
  */
 export const followBack: Step = () => {
   if (isNativeShell()) return undefined
   const ending = new AbortController()
   const { signal } = ending
-  /** The step that the browser stands on; those of an earlier load are still there. */
+  /** Index of the current history entry. Entries from before a reload still exist. */
   let at = stepIn(history.state) ?? 0
   history.replaceState(marked(at), '')
 
   function prepare({ isTrusted, detail }: UIEvent) {
-    // The app makes up for presses that Safari has lost: those are counted, too.
+    // Safari loses some clicks, and the app dispatches them again. Those are untrusted, but count
+    // as well.
     const isByHand = isTrusted || detail > 0
     if (isByHand && at <= countLevels()) history.pushState(marked(++at), '')
   }
@@ -28,11 +28,12 @@ export const followBack: Step = () => {
     const from = at
     const step = stepIn(state)
     at = step ?? from + 1
-    // A link to another place of the page has made this one.
+    // A link to an anchor on this page has created the entry.
     if (step === undefined) history.replaceState(marked(at), '')
     if (at >= from) return
     if ((at > 0 && at >= countLevels()) || !goBack()) return history.back()
-    // Whoever keeps what is typed there, or has more open than steps, needs the step once more.
+    // Move forward again if the user chose to keep unsaved input, or if more levels are open than
+    // there are entries.
     setTimeout(() => {
       const missing = Math.min(from, countLevels()) - at
       if (missing > 0) history.go(missing)

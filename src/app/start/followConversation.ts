@@ -1,7 +1,7 @@
 import { setObservationThread } from '../../kit/context/index.ts'
 import type { Step } from './steps.ts'
 
-/** What lies beside the conversation belongs to the one that is open. */
+/** Closes what belongs to a conversation when the user goes to another one. */
 export const followConversation: Step = ({ chat, dialogs }) => {
   let known = chat.getState().visit
   const follow = () => {

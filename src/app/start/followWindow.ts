@@ -1,6 +1,6 @@
 import type { Step } from './steps.ts'
 
-/** Panels and the conversation share the window's width. */
+/** Updates the layout of panels and conversation when the window is resized. */
 export const followWindow: Step = ({ layout }) => {
   window.addEventListener('resize', layout.measure)
   return () => window.removeEventListener('resize', layout.measure)

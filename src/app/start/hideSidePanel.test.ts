@@ -12,7 +12,10 @@ afterEach(() => void vi.useRealTimers())
 
 type SidePanel = ChatState['sidePanel']
 
-/** A window in which the workbench fits beside the conversation, but not beside a panel as well. */
+/**
+ * Uses a window in which the workbench fits beside the conversation, but not beside a panel as
+ * well.
+ */
 function setUp() {
   const { app, panels } = createTestApp()
   const layout = createLayout(
@@ -29,7 +32,7 @@ function setUp() {
   return { panels, chat, beside: () => store.getState().sidePanel }
 }
 
-test('the workbench gives way to a panel, and is back once that has left', () => {
+test('the workbench closes when a panel opens, and reopens when the panel has closed', () => {
   const { panels, beside } = setUp()
   panels.open('goals')
   expect(beside()).toBeNull()
@@ -39,7 +42,7 @@ test('the workbench gives way to a panel, and is back once that has left', () =>
   expect(beside()).toBe('workbench')
 })
 
-test('whoever opens and closes it while the panel leaves doesn’t get it back', () => {
+test('the workbench doesn’t reopen if the user has closed it while the panel was closing', () => {
   const { panels, chat, beside } = setUp()
   panels.open('goals')
   panels.close('goals')

@@ -4,26 +4,26 @@ import { LEAVING_MS } from '../panels/leavePanels.ts'
 import type { Step } from './steps.ts'
 
 /**
- * A tool that takes the room beside the conversation sends away what lies there, until it closes: the
- * conversation stays in view.
+ * Closes the tool beside the messages when a panel takes its room, so that the conversation stays
+ * visible. Reopens the tool when the panel has closed.
  */
 export const hideSidePanel: Step = (app) => {
   const { panels, layout, chat } = app
   let hadRoom = hasRoomBeside(app)
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** What was sent away, and from which conversation. */
+  /** The tool that was closed, and the conversation it was open in. */
   let away: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
 
   function follow() {
     const hasRoom = hasRoomBeside(app)
     if (hasRoom === hadRoom) {
-      // Whoever opens one meanwhile also decides when it closes.
+      // If the user opens a tool in the meantime, the old one doesn't reopen.
       if (chat.getState().sidePanel) away = null
       return
     }
     hadRoom = hasRoom
     clearTimeout(timer)
-    // Another tool may take the place of the one that leaves.
+    // Another panel may replace the one that is closing.
     if (hasRoom) timer = setTimeout(bringBack, 2 * LEAVING_MS)
     else sendAway()
   }

@@ -1,7 +1,7 @@
 import { PANEL_IDS, WORKSPACE_PANELS, type PanelId } from '../../lib/panels.ts'
 import type { Step } from './steps.ts'
 
-/** What may stay open beside a file. */
+/** Panels that can stay open beside a file preview. */
 const NEIGHBOURS: readonly PanelId[] = [
   'file_preview',
   'calendar',
@@ -10,7 +10,10 @@ const NEIGHBOURS: readonly PanelId[] = [
 ]
 const RIVALS = PANEL_IDS.filter((id) => !NEIGHBOURS.includes(id))
 
-/** The preview of a file makes room for the panel or the code that is opened after it. */
+/**
+ * Closes the file preview when another panel or code from an answer opens. Closes the code when a
+ * file preview opens.
+ */
 export const keepOnePreview: Step = ({ panels, chat }) => {
   const isOpen = (id: PanelId) => panels.getState()[id]?.isOpen === true
   let wasOpen = false

@@ -15,7 +15,7 @@ test.each<[string, string[], string]>([
   ['?tutorials=1&review=9', ['tutorials'], ''],
   ['?tour=1&review=9', [], ''],
   ['?review=0', [], '?review=0'],
-])('%s opens %j and leaves "%s" in the address', (search, opened, left) => {
+])('starting with %s opens %j and leaves "%s" in the address', (search, opened, left) => {
   vi.useFakeTimers()
   const page = new URL(`https://qv.example/v2/chat${search}`)
   vi.stubGlobal('location', page)

@@ -5,14 +5,14 @@ import type { App } from '../state/app.ts'
 import type { Step } from './steps.ts'
 
 /**
- * Links into the app name what is open when it appears. Beside a panel or an introduction nothing
- * else in the address counts: the conversation is the one that this tab had open last.
+ * Opens the panel or introduction that the URL asks for. All other parameters are then ignored, and
+ * the conversation is the last one that was open in this tab.
  */
 export const openFromAddress: Step = (app) => {
   const query = new URLSearchParams(location.search)
   if (openPanels(app, query) || openIntroduction(app, query))
     history.replaceState(history.state, '', location.pathname)
-  // It stays in the address, so that a reload leads back to the review.
+  // Keep the parameter in the URL, so that a reload opens the review again.
   else openReview(app, query)
   providerSignIn.end()
 }

@@ -12,7 +12,10 @@ declare global {
   }
 }
 
-/** Opens panels for those who know only the page: the phone shell, and other features' events. */
+/**
+ * Opens panels for code without access to the app's state: the phone app, and other features by
+ * events.
+ */
 export const openOnRequest: Step = (app) => {
   const { panels } = app
   const opener = (panel: PanelId) => () => panels.open(panel)
@@ -28,7 +31,7 @@ export const openOnRequest: Step = (app) => {
     () => {
       for (const name of Object.keys(functions)) Reflect.deleteProperty(window, name)
     },
-    // They go to the next message: the composer shows them.
+    // Files from the phone app are attached to the next message, so show the composer.
     listen('quorvin:native-attachments', () => goToChat(app, () => {})),
     listen('quorvin:open-receipts', opener('budget')),
     listen('quorvin:open-creatives', () => openPanelExclusive(app, { panel: 'creatives' })),

@@ -1,9 +1,9 @@
 import type { App } from '../state/app.ts'
 
 /**
- * Opens the conversation that the address names, else the one that this tab had open last. It is
- * open from the start, while its messages and the lists are on their way: nothing that comes late
- * takes the user elsewhere.
+ * Opens the conversation that the URL names, or else the last one that was open in this tab. It is
+ * selected before its messages and the lists have loaded, so that a late response can't take the
+ * user elsewhere.
  */
 export async function showConversation({ chat }: App): Promise<void> {
   const address = new URL(location.href)
@@ -13,7 +13,7 @@ export async function showConversation({ chat }: App): Promise<void> {
   for (const parameter of ['thread', 'qa_thread_id', 'new']) query.delete(parameter)
   if (address.href !== location.href) history.replaceState(history.state, '', address)
 
-  // The menu shows them; nothing else has to wait for them.
+  // Only the menu shows these lists, so don't wait for them.
   void chat.loadFolders()
   void chat.loadProjects()
   const threads = chat.threads.whenLoaded()

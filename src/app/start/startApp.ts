@@ -2,12 +2,15 @@ import type { App } from '../state/app.ts'
 import { showConversation } from './showConversation.ts'
 import { STEPS, type Stop } from './steps.ts'
 
-/** A request that hangs must not keep the page blank for longer. */
+/** Show the page after this time even if a request still hangs. */
 const MAX_WAIT_MS = 10_000
 
-/** Starts all that runs beside the page; `onReady` follows once there is a conversation to show. */
+/**
+ * Starts everything that runs in the background. Calls `onReady` once there is a conversation to
+ * show.
+ */
 export function startApp(app: App, onReady: () => void): Stop {
-  // The page waits for it: everything else begins behind it.
+  // The page can't be shown without the threads, so request them first.
   void app.chat.threads.load()
   const stops = STEPS.flatMap((step) => step(app) ?? [])
   const giveUp = setTimeout(onReady, MAX_WAIT_MS)

@@ -2,8 +2,8 @@ import { startPoll } from '../../lib/poll.ts'
 import type { Step, Stop } from './steps.ts'
 
 /**
- * What nobody waits for stands in `later`, each step in a file of its own that is found by itself.
- * They come with one file behind the page's, which is asked for until it is there.
+ * Starts everything that the page doesn't have to wait for. Each file in `later` exports one step
+ * and is found automatically. Together they are one chunk, which is requested until it has loaded.
  */
 export const startLater: Step = (app) => {
   const stops: Stop[] = [

@@ -13,10 +13,10 @@ import { openOnRequest } from './openOnRequest.ts'
 import { startLater } from './startLater.ts'
 
 export type Stop = () => void
-/** Runs beside the page, from the start of the app until its end, or just once. */
+/** Runs once when the app starts. It can return functions that end what it has started. */
 export type Step = (app: App) => Stop | readonly Stop[] | void
 
-/** In the order in which they start. */
+/** All steps, in the order in which they start. */
 export const STEPS: readonly Step[] = [
   () => prepareMessageList(),
   installDetailsMotion,

@@ -11,18 +11,21 @@ export interface AccountState {
   isOwner: boolean
   canAccessMemory: boolean
   financePanelEnabled: boolean
-  /** Which tools the account offers; without it, all of them. */
+  /** The tools that the account offers. Null means all of them. */
   toolMenu: ToolMenu | null
-  /** Which of them the user wants to see. */
+  /** The tools that the user wants to see. Null until it has loaded. */
   workspaceMenu: ToolMenu | null
   creativesAvailable: boolean
-  /** Whose designs they are: account and user in one text, empty while there are none. */
+  /**
+   * Account and user that the designs belong to, as "account:user". Empty if the studio isn't
+   * available.
+   */
   creativesScope: string
-  /** Whether messages may say where the device is. */
+  /** Whether messages can include the device's location. */
   sharesLocation: boolean
-  /** A super admin who looks at the app as this user, and may see what lies behind the answers. */
+  /** The user is a super admin who is impersonating someone, and can see how answers were made. */
   canInspect: boolean
-  /** Who answers in the chat. */
+  /** Id of the AI model that answers in the chat. */
   model: string
 }
 

@@ -35,11 +35,14 @@ import { createLayout, type Layout } from './layout.ts'
 import { createMenus, type Menus } from './menus.ts'
 import { createPanels, type Panels } from './panels.ts'
 
-/** What the page shares. Operations on several of these are functions that take the app first. */
+/**
+ * State that the whole page shares. Operations on several parts are functions that take the app as
+ * their first argument.
+ */
 export interface App {
   account: Account
   chat: ChatStore
-  /** What is typed in the conversation's place, and beside it. */
+  /** Tracks unsaved input in the conversation's column. Each panel has its own tracker. */
   typedInView: UnsavedInputTracker
   voice: VoiceStore
   dashboard: Dashboard

@@ -2,9 +2,12 @@ import type { ChatStore } from '../../chat/index.ts'
 import type { UnsavedInputTracker } from '../../kit/context/index.ts'
 import { RequestError } from '../../lib/http.ts'
 
-/** The conversation, in which every way to another place asks about what is typed in this one. */
+/**
+ * Wraps the chat, so that everything that leads to another page asks about unsaved input on this
+ * one first.
+ */
 export function askBeforeLeaving(typed: UnsavedInputTracker, chat: ChatStore): ChatStore {
-  /** Ends when the user is there, or has to wait for what is being saved here. */
+  /** Resolves when the user has arrived, or at once if leaving has to wait for a save. */
   async function leave(go: () => unknown) {
     let going: unknown
     typed.confirmLeave(() => {
@@ -12,7 +15,10 @@ export function askBeforeLeaving(typed: UnsavedInputTracker, chat: ChatStore): C
     })
     await going
   }
-  /** A conversation stays where it is while it grows; all else gives way to it. */
+  /**
+   * Returns whether the conversation is already open and has messages. A new message then doesn't
+   * replace the current page.
+   */
   const stays = (threadId = chat.getState().threadId) => {
     const { view, threadId: open, messages } = chat.getState()
     return view === 'chat' && messages.length > 0 && open === threadId

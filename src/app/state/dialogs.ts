@@ -5,7 +5,7 @@ export type { Dialog, DialogName }
 
 export type Dialogs = ReturnType<typeof createDialogs>
 
-/** Knows the registered dialogs alone: all that is asked of another one changes nothing. */
+/** Only knows the registered dialogs. Calls with any other name do nothing. */
 export function createDialogs(registered: readonly RegisteredDialog[]) {
   const definitions = new Map(registered.map((dialog) => [dialog.name, dialog]))
   const store = createStore<{ open: readonly Dialog[] }>(() => ({ open: [] }))
@@ -14,7 +14,7 @@ export function createDialogs(registered: readonly RegisteredDialog[]) {
     subscribe: store.subscribe,
     definition: (name: DialogName) => definitions.get(name),
 
-    /** Opens it over those that are open, so that nothing typed there is lost. */
+    /** Opens a dialog on top of the open ones, so that input in those isn't lost. */
     show(dialog: Dialog) {
       if (!definitions.has(dialog.name)) return
       store.setState(({ open }) => {

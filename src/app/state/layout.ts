@@ -12,7 +12,7 @@ import {
   type WidthFacts,
 } from '../layout/panelWidths.ts'
 
-/** Below this width of the window a side panel leaves little of the conversation. */
+/** In windows narrower than this, a side panel leaves too little room for the conversation. */
 const NARROW = 1024
 const WIDTHS_KEY = 'qv_panel_widths_153CO'
 
@@ -49,18 +49,18 @@ export function createLayout(
     isNarrow: () => store.getState().screen.width < NARROW,
     toggle: (key: WidthKey) =>
       store.setState(({ expanded }) => ({ expanded: expanded === key ? null : key })),
-    /** Ends the expansion of one panel, or of whichever has it. */
+    /** Collapses the given panel, or by default the one that is expanded. */
     restore(key: WidthKey | null = store.getState().expanded) {
       if (key === store.getState().expanded) store.setState({ expanded: null })
     },
 
-    /** A change by keyboard. */
+    /** Changes the width by keyboard. */
     resizeBy(key: WidthKey, change: number) {
       resize(key, panelLayout(key, store.getState()).width + change)
       keep()
     },
 
-    /** The pointer-down handler of a panel's edge. */
+    /** Returns the `pointerdown` handler for the edge of a panel. */
     startResize: (key: WidthKey) => (event: PointerEvent<HTMLElement>) => {
       const isDragged = dragEdge(
         event,

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { STORAGE_KEYS, type KeyValueStorage } from '../../lib/storage.ts'
 
-/** The groups of both menus, and which are expanded as long as the user hasn't chosen. */
+/** The sections of both menus, and whether they are expanded until the user changes that. */
 const EXPANDED_AT_FIRST = {
   'left-archive': true,
   'left-folders': false,
@@ -17,7 +17,7 @@ const EXPANDED_AT_FIRST = {
   'right-help': false,
 }
 
-/** What a stored choice says about a group that it doesn't name. */
+/** Sections that are expanded if the user's stored choice doesn't include them. */
 const EXPANDED_WHEN_UNKNOWN: readonly SectionId[] = ['left-archive', 'left-projects']
 
 export type SectionId = keyof typeof EXPANDED_AT_FIRST | 'right-integrations'
@@ -25,7 +25,7 @@ export type SectionId = keyof typeof EXPANDED_AT_FIRST | 'right-integrations'
 export type MenuName = 'conversations' | 'tools'
 
 interface MenusState {
-  /** One menu at a time. */
+  /** Only one menu can be open at a time. */
   open: MenuName | null
   sections: Readonly<Partial<Record<SectionId, boolean>>>
 }
@@ -44,7 +44,7 @@ export function createMenus(storage: KeyValueStorage) {
     toggle: (menu: MenuName) =>
       store.setState(({ open }) => ({ open: open === menu ? null : menu })),
     close: () => store.setState({ open: null }),
-    /** Opens a menu on one of its groups, for now: what the user has chosen stays stored. */
+    /** Opens a menu and expands one of its sections. The user's stored choice doesn't change. */
     reveal: (menu: MenuName, id: SectionId) =>
       store.setState(({ sections }) => ({ open: menu, sections: { ...sections, [id]: true } })),
 

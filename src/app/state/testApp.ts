@@ -17,13 +17,16 @@ import { createPanels } from './panels.ts'
 
 const load = async () => ({ default: () => null })
 
-/** It is called as the real one and opens on the same. */
+/** Returns an empty panel with the names and the default target of the real one. */
 export function emptyPanel(id: PanelId, more: object = {}) {
   const { names = {}, defaultTarget = {} } = PANELS.find((panel) => panel.id === id) ?? {}
   return definePanel({ id, load, names, defaultTarget, ...more } as PanelDefinition)
 }
 
-/** An app for logic tests, without a service. Unless told otherwise it has every panel, each empty. */
+/**
+ * Creates an app for unit tests, without a service. By default it has every panel, each of them
+ * empty.
+ */
 export function createTestApp(
   registered = PANEL_IDS.map((id) => emptyPanel(id)),
   dialogs: readonly DialogName[] = ['bug_report', 'setup_wizard', 'creatives_notice'],
@@ -45,7 +48,7 @@ export function createTestApp(
     },
   } as unknown as App
   const open = () => PANEL_IDS.filter((id) => panels.getState()[id]?.isOpen)
-  /** Types into a form of the panel. */
+  /** Adds unsaved input to a form of the panel. */
   const type = (id: PanelId, facts: Partial<UnsavedInputFacts> = {}) => {
     const text = createUnsavedInput()
     text.update({ isDirty: () => true, ...facts })

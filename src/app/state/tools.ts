@@ -1,24 +1,24 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { AccountState } from './account.ts'
 
-/** Tells whether something is for this user. */
+/** Returns whether something is available to this user. */
 export type AccountRule = (account: AccountState) => boolean
 
 /**
- * Whether the user has this tool: an account can do without it, and some are for certain roles. The
- * tools menu lists no other.
+ * Returns whether the user has access to a tool. Accounts can turn tools off, and some tools are
+ * only for certain roles. The tools menu lists no others.
  */
 export const hasTool = (account: AccountState, panel: PanelId): boolean =>
   panel.endsWith('_workspace') ? notClients(account) : (TOOL_RULES[panel]?.(account) ?? true)
 
 export const notClients: AccountRule = ({ role }) => role !== 'client'
-/** Who works for the business: a super admin looks after it from outside. */
+/** Returns whether the user works for the business. Super admins don't. */
 export const isTeam: AccountRule = ({ role }) => role === 'admin' || role === 'staff'
 const isAdmin: AccountRule = ({ role }) => role === 'admin'
 const isSeller: AccountRule = (account) => isTeam(account) || isSwitchedOn(account, 'lead_tracker')
 export const managesTools: AccountRule = ({ toolMenu }) => toolMenu?.can_manage === true
 
-/** One that the account can switch off, under a name of its own. */
+/** Rule for a tool that the account can turn off under the given name. */
 const tool =
   (name: string, who: AccountRule): AccountRule =>
   (account) =>
@@ -27,7 +27,7 @@ const tool =
 const isSwitchedOn = ({ toolMenu }: AccountState, name: string) =>
   !toolMenu || toolMenu.effective[name] === true
 
-/** All others are for everybody. */
+/** Panels that aren't listed here are available to everyone. */
 const TOOL_RULES: Partial<Record<PanelId, AccountRule>> = {
   integrations: notClients,
 

@@ -7,7 +7,7 @@ import { createRefreshTargets } from './refreshTargets.ts'
 import { routeWorkspaceOpen } from './routeWorkspaceOpen.ts'
 import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
-/** Makes what follows the instructions that come with the assistant's answers. */
+/** Handles the instructions for the user interface that the assistant sends with its answers. */
 export function createUiEventHandler(app: App) {
   const targetsOf = createRefreshTargets()
 

@@ -7,7 +7,7 @@ function setUp() {
   return { targetsOf, pass: (ms: number) => (time += ms) }
 }
 
-test('a change that is reported twice counts once, until it can be another one', () => {
+test('a change that is reported twice within five seconds counts once', () => {
   const { targetsOf, pass } = setUp()
   const event = { type: 'resource_changed', operation_id: 'a', panels: ['plans', 'goals', 'plans'] }
   expect(targetsOf(event)).toEqual(['plans', 'goals'])
@@ -17,7 +17,7 @@ test('a change that is reported twice counts once, until it can be another one',
   expect(targetsOf(event)).toEqual(['plans', 'goals'])
 })
 
-test('a request to refresh is dropped right after the change that it follows', () => {
+test('a request to refresh is ignored right after a change to the same resource', () => {
   const { targetsOf, pass } = setUp()
   targetsOf({ type: 'resource_deleted', panels: ['daily_tasks'] })
   pass(1000)
@@ -34,6 +34,6 @@ test.each([
     { type: 'resource_changed', domain: 'email_preferences' },
     ['email_preferences'],
   ],
-])('%s', (_what, event, targets) => {
+])('resources to refresh for %s', (_what, event, targets) => {
   expect(setUp().targetsOf(event as { type: string })).toEqual(targets)
 })

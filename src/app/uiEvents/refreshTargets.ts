@@ -5,8 +5,8 @@ const SAME_OPERATION_MS = 5000
 const REFRESH_AFTER_CHANGE_MS = 1500
 
 /**
- * Finds out which resources an instruction makes outdated. The service may report one change both
- * in the stream and in the final answer, and follow it with a request to refresh: it counts once.
+ * Returns which resources have to be reloaded after an event. The service can report the same
+ * change in the stream, in the final response and in a request to refresh. It only counts once.
  */
 export function createRefreshTargets(now: () => number = Date.now) {
   const changedAt = new Map<string, number>()

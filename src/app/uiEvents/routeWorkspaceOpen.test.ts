@@ -44,7 +44,7 @@ function setUp() {
   return { panels, type, dialogs, menus, chat, account, noteEmailReview, ask, settle, route }
 }
 
-test('the assistant opens what it names, once for each message', () => {
+test('the assistant opens the panel that it names, once per message', () => {
   const { panels, route } = setUp()
   expect(route({ panel: 'expenses' })).toEqual(['budget'])
   expect(route({ panel: 'my_company', navigation_token: '0' })).toEqual(['budget'])
@@ -60,7 +60,7 @@ test.each<[string, Partial<UiEvent>]>([
   expect(setUp().route(event)).toEqual([])
 })
 
-test('a review of emails is remembered for its answer, wherever the user has gone', () => {
+test('an email review is linked to its answer even if the user has navigated elsewhere', () => {
   const { noteEmailReview, route } = setUp()
   const event = { panel: 'email_inbox', run_uuid: RUN }
   expect(route({ ...event, chat_message_id: '31', auto_open: false })).toEqual([])
@@ -72,7 +72,7 @@ test('a review of emails is remembered for its answer, wherever the user has gon
   expect(route(event)).toEqual(['email_inbox'])
 })
 
-test('unsaved edits and missing rights keep everything as it is', () => {
+test('the assistant opens nothing if there are unsaved edits or the user has no access', () => {
   const { panels, type, account, route } = setUp()
   account.creativesAvailable = false
   expect(route({ panel: 'creatives' })).toEqual([])
@@ -91,22 +91,25 @@ test.each<[event: Partial<UiEvent>, panel: PanelId, target: object, startsAnew: 
   [{ panel: 'email_inbox', run_uuid: RUN }, 'email_inbox', {}, true],
   [{ panel: 'my_company' }, 'company_view', { companyId: 'my' }, false],
   [{ panel: 'my_company' }, 'company_view', { companyId: 5 }, true],
-])('%j, while %s is open on %j: does it start anew? %s', (event, panel, target, startsAnew) => {
-  const { panels, route } = setUp()
-  panels.open('files')
-  panels.open(panel, target)
-  const before = panels.getState()[panel]
-  const token = String(panels.navigation())
-  route(event)
-  const after = panels.getState()[panel]
-  expect(after?.openCount !== before?.openCount).toBe(startsAnew)
-  if (!startsAnew) expect(after).toEqual({ ...before, raised: 1 })
-  // A second instruction of the same answer leads nowhere else.
-  route({ panel: 'plans', navigation_token: token })
-  expect(panels.getState().plans?.isOpen).toBe(false)
-})
+])(
+  'the event %j, while %s is open with %j, reopens the panel: %s',
+  (event, panel, target, startsAnew) => {
+    const { panels, route } = setUp()
+    panels.open('files')
+    panels.open(panel, target)
+    const before = panels.getState()[panel]
+    const token = String(panels.navigation())
+    route(event)
+    const after = panels.getState()[panel]
+    expect(after?.openCount !== before?.openCount).toBe(startsAnew)
+    if (!startsAnew) expect(after).toEqual({ ...before, raised: 1 })
+    // A second instruction in the same answer opens nothing else.
+    route({ panel: 'plans', navigation_token: token })
+    expect(panels.getState().plans?.isOpen).toBe(false)
+  },
+)
 
-test('an open panel turns to the tab that is named, unless somebody types there', () => {
+test('an open panel switches to the tab that the assistant names, unless it has unsaved input', () => {
   const { panels, type, route } = setUp()
   const heard = vi.fn()
   onTestFinished(tabRequests.handle('system_settings', heard))
@@ -118,7 +121,7 @@ test('an open panel turns to the tab that is named, unless somebody types there'
   expect(panels.getState().account_settings?.openCount).toBe(1)
 })
 
-test('dialogs and menus open by their names too', () => {
+test('the assistant can open dialogs and menus by name', () => {
   const { dialogs, menus, route } = setUp()
   route({ panel: 'report_bug', description: 'The list is empty.' })
   route({ panel: 'tour' })
@@ -130,7 +133,7 @@ test('dialogs and menus open by their names too', () => {
   expect(menus.getState()).toMatchObject({ open: 'tools', sections: { 'right-settings': true } })
 })
 
-test('whoever leaves the conversation while the panels close is left alone', () => {
+test('the assistant’s panel doesn’t open if the user leaves the conversation while other panels close', () => {
   const { chat, ask, settle } = setUp()
   ask({ panel: 'files' })
   Object.assign(chat, { threadId: 13, visit: 2 })
@@ -140,7 +143,7 @@ test('whoever leaves the conversation while the panels close is left alone', () 
 test.each([
   ['once the answer has ended', 'first', 1],
   ['unless something else was asked meanwhile', 'second', 0],
-])('the assistant leads to the dashboard %s', (_when, lastQuestion, times) => {
+])('the assistant opens the dashboard %s', (_when, lastQuestion, times) => {
   const { app, panels } = createTestApp()
   const startNew = vi.fn()
   const question = (id: string) => ({ id, role: 'user' })
@@ -162,7 +165,7 @@ test.each([
   expect(startNew).toHaveBeenCalledTimes(times)
 })
 
-test('a phone says that designing needs more room, and keeps what is open', () => {
+test('on phones, the assistant shows a notice instead of the studio and keeps the open panel', () => {
   const screen = { width: 390, height: 844 }
   vi.stubGlobal('window', { screen, innerWidth: 390, matchMedia: () => ({ matches: true }) })
   const { panels, dialogs, route } = setUp()

@@ -14,7 +14,7 @@ import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
 type Show = (app: App) => void
 
-/** What the assistant can show beside panels and dialogs. */
+/** What the assistant can show apart from panels and dialogs. */
 const VIEWS: Readonly<Record<string, Show>> = {
   dashboard: ({ chat }) => afterAnswer(chat, () => chat.startNew('dashboard')),
   models: ({ menus }) => menus.reveal('tools', 'right-settings'),
@@ -23,8 +23,8 @@ const VIEWS: Readonly<Record<string, Show>> = {
 }
 
 /**
- * Opens what the assistant wants to show, unless the user has moved on since the message was sent or
- * would lose an edit.
+ * Opens what the assistant wants to show, unless the user has navigated elsewhere since sending the
+ * message or would lose unsaved edits.
  */
 export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   const { panels, chat } = app
@@ -44,7 +44,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   if (show) leavePanels(app, () => show(app))
 }
 
-/** The panel or dialog that the event names, if the user can go there. */
+/** Returns the panel or dialog that the event names, if the user can open it. */
 function findDestination(app: App, event: UiEvent): Destination | undefined {
   const { panel: name = '' } = event
   const named = Object.hasOwn(ASSISTANT_NAMES, name)
@@ -54,7 +54,10 @@ function findDestination(app: App, event: UiEvent): Destination | undefined {
   return destination && canOpen(app, destination) ? destination : undefined
 }
 
-/** Whether the panel is open, on whatever the event names: a record, a tab. */
+/**
+ * Returns whether the panel is already open with the same target, for example the same record or
+ * tab.
+ */
 function isShown({ panels }: App, destination: Destination): destination is Opening {
   if ('name' in destination) return false
   const { isOpen = false, target } = panels.getState()[destination.panel] ?? {}
@@ -65,9 +68,12 @@ function isShown({ panels }: App, destination: Destination): destination is Open
   )
 }
 
-/** Who asks about what is on screen goes on there: at most, the panel turns to another tab. */
+/**
+ * Keeps a panel that is already open: refreshes it, and switches to another tab if the event names
+ * one.
+ */
 function stayThere(app: App, panel: PanelId, event: UiEvent) {
-  // Another instruction of the same answer leads nowhere else.
+  // Another instruction in the same answer must not open anything else.
   app.panels.navigate()
   app.panels.raise(panel)
   refreshPanel(panel)
@@ -76,7 +82,7 @@ function stayThere(app: App, panel: PanelId, event: UiEvent) {
   else showTab(app, event)
 }
 
-/** What shows the place, once the panels have left. */
+/** Returns a function that shows the destination, to be called when the panels have closed. */
 function prepare(app: App, destination: Destination | undefined, event: UiEvent): Show | undefined {
   const { panel: name = '' } = event
   if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
@@ -101,8 +107,8 @@ function showTab(app: App, event: UiEvent) {
 }
 
 /**
- * Leaving a conversation would cut off the answer that the instruction came with. Whoever has asked
- * something else meanwhile stays for that answer.
+ * Runs a function when the current answer has ended, because leaving the conversation would
+ * interrupt it. If the user has sent another message in the meantime, the function isn't called.
  */
 function afterAnswer(chat: ChatStore, run: () => void) {
   const findPlace = () => {

@@ -1,5 +1,5 @@
 import { hasUnsavedEdits } from '../../kit/context/index.ts'
 import type { App } from '../state/app.ts'
 
-/** Whether an open panel holds what the user hasn't saved: the assistant then leaves all as it is. */
+/** Returns whether an open panel has unsaved edits. The assistant then changes nothing. */
 export const wouldLoseEdits = ({ panels }: App) => panels.hasUnsavedText() || hasUnsavedEdits()

@@ -3,7 +3,7 @@ import { useStore } from '../../kit/data/index.ts'
 import { Button } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 
-/** What stands above the messages: who else reads them. */
+/** Notes above the messages that say who else can read them. */
 export function ConversationNotes() {
   return (
     <>
@@ -17,7 +17,7 @@ function ProjectNote() {
   const { chat } = useApp()
   const { name, isContextOpen } = useStore(chat, ({ threadId, project, sidePanel }) => ({
     name: threadId ? project?.project.project_name : undefined,
-    // The workbench is a part of the project's panel.
+    // The workbench is a section of the project's panel.
     isContextOpen: sidePanel === 'project_context' || sidePanel === 'workbench',
   }))
   if (!name) return null

@@ -3,7 +3,7 @@ import { Sign } from '../../kit/icons/index.ts'
 import { Button } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 
-/** A page in the conversation's place, with the way back to it. */
+/** A page that is displayed instead of the conversation, with a link back to it. */
 export function Page({ children }: { children: ReactNode }) {
   const { chat } = useApp()
   return (

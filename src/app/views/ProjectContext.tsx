@@ -10,12 +10,12 @@ import './project-context.css'
 
 interface ProjectContextProps {
   onClose: () => void
-  /** The workbench is its last section. */
+  /** Whether the workbench, the last section of this panel, is open. */
   isWorkbenchOpen: boolean
   onToggleWorkbench: () => void
 }
 
-/** What everybody in a project shares, beside one of its conversations. */
+/** Side panel of a project's conversation, with everything that the members share. */
 export default function ProjectContext(props: ProjectContextProps) {
   const { onClose, isWorkbenchOpen, onToggleWorkbench } = props
   const { chat } = useApp()

@@ -8,7 +8,10 @@ const SOURCES: Readonly<Record<string, { label: string; colour: string }>> = {
   deepseek: { label: 'DeepSeek', colour: '#8b5cf6' },
 }
 
-/** Where a conversation was imported from; nothing for one that was held here. */
+/**
+ * Shows which app a conversation was imported from. Renders nothing for conversations that began
+ * here.
+ */
 export function SourceBadge({ source }: { source?: string | undefined }) {
   if (!source || source === 'quorvin') return null
   const known = Object.hasOwn(SOURCES, source) ? SOURCES[source] : undefined

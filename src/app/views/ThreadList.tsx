@@ -7,9 +7,9 @@ import { ThreadMenu } from './ThreadMenu.tsx'
 
 interface ThreadListProps {
   threads: readonly ChatThread[]
-  /** Whether each can be shared by itself. */
+  /** Whether single conversations can be shared. */
   canShare: boolean
-  /** Whose actions are offered. */
+  /** Returns whether to show the actions for a conversation. */
   isManaged?: (thread: ChatThread) => boolean
 }
 

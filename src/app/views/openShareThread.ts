@@ -2,7 +2,10 @@ import type { ChatThread } from '../../chat/index.ts'
 import { alertUser } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 
-/** Its owner decides who else reads a conversation; in a project, that is for its members. */
+/**
+ * Opens the dialog for sharing a conversation. Only its owner can do that, and a project's
+ * conversations are already shared with the members.
+ */
 export function openShareThread({ account, dialogs, menus }: App, thread: ChatThread): void {
   const { id, title, user_id: owner, project_id: project } = thread
   if (owner && owner !== account.getState().user?.id)

@@ -30,7 +30,7 @@ import { useIsNarrow } from './useIsNarrow.ts'
 import { useKeptText } from './useKeptText.ts'
 import './composer.css'
 
-/** The place to write, below the conversation. */
+/** The form below the conversation in which the user writes messages. */
 export function ChatComposer() {
   const chat = useChatStore()
   const voice = useVoiceStore()
@@ -53,7 +53,7 @@ function ComposerForm() {
   const isNarrow = useIsNarrow(form)
   const chooser = useRef<HTMLInputElement>(null)
   const pickFiles = () => {
-    // What is typed after choosing belongs to the message.
+    // Focus the text field, so that the user can keep typing after the file dialog closes.
     if (!isOnPhone) composer.focus()
     chooseFiles(chooser.current, composer.getState().mode !== 'review_document')
   }
@@ -64,7 +64,7 @@ function ComposerForm() {
   const submit = (event: FormEvent) => {
     event.preventDefault()
     composer.submit()
-    // On a phone it would bring up the keyboard over the answer.
+    // On phones, focus would open the keyboard, which covers the answer.
     if (!isOnPhone) composer.focus()
   }
 
@@ -98,7 +98,7 @@ function ComposerForm() {
   )
 }
 
-/** Who answers, and what stands beside the conversation. */
+/** The model selector and the button that opens the workbench. */
 const Tools = () => (
   <div className="qv-composer-tools">
     <ModelChoice compact />
@@ -106,7 +106,7 @@ const Tools = () => (
   </div>
 )
 
-/** How long buttons that have changed under the pointer take no press. */
+/** How long buttons ignore clicks after they have changed under the pointer, in milliseconds. */
 const REST_MS = 500
 
 function Actions({ isNarrow }: { isNarrow: boolean }) {
@@ -115,7 +115,7 @@ function Actions({ isNarrow }: { isNarrow: boolean }) {
   const order = `${isSending || isAdding} ${canSend}`
   const isResting = useDebounced(order, REST_MS) !== order
   return (
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only keeps the focus where it is
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only prevents a change of focus
     <div
       className="qv-composer-actions"
       onMouseDown={(event) => isResting && event.preventDefault()}
@@ -133,8 +133,8 @@ interface MicrophoneProps {
 }
 
 /**
- * Where there is little room it makes way for the send button as soon as there is something to send,
- * but never while it listens: nothing else there would end that.
+ * In a narrow composer, the microphone makes room for the send button as soon as there is text. It
+ * stays visible while it's listening, because no other button can stop that.
  */
 function Microphone({ isNarrow, isResting }: MicrophoneProps) {
   const hasText = useComposer((state) => hasWords(state.text))
@@ -160,7 +160,7 @@ function FileChooser({ ref }: { ref: Ref<HTMLInputElement> }) {
       accept={uploadAcceptAttribute(policy)}
       onChange={({ currentTarget }) => {
         const files = [...(currentTarget.files ?? [])]
-        // Else the same file couldn't be chosen again.
+        // Reset the input. Otherwise, choosing the same file again wouldn't fire `change`.
         currentTarget.value = ''
         composer.addFiles(files)
       }}
@@ -170,7 +170,7 @@ function FileChooser({ ref }: { ref: Ref<HTMLInputElement> }) {
 
 function chooseFiles(chooser: HTMLInputElement | null, multiple: boolean): void {
   if (!chooser) return
-  // It opens before a change of the mode is drawn.
+  // The dialog opens before React has rendered a change of the mode, so set the attribute here.
   chooser.multiple = multiple
   chooser.click()
 }

@@ -8,7 +8,7 @@ import { hasWords } from './state/core.ts'
 import { isUntouched } from './state/text.ts'
 import { useAdditions, useComposer, useComposerStore } from './useComposer.ts'
 
-/** What stands above the field, from top to bottom. */
+/** Everything that is displayed above the text field, from top to bottom. */
 export function ComposerNotices() {
   const { isAdding } = useAdditions()
   const hasText = useComposer(({ text }) => hasWords(text))

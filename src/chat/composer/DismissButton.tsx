@@ -5,7 +5,10 @@ interface DismissButtonProps extends Omit<IconButtonProps, 'icon' | 'onClick'> {
   onDismiss: () => void
 }
 
-/** Takes away something above the field. Who pressed a key goes on there: the button is gone. */
+/**
+ * Removes something above the text field. After a click by keyboard, focus moves to the text field,
+ * because this button disappears.
+ */
 export function DismissButton({ onDismiss, ...rest }: DismissButtonProps) {
   const composer = useComposerStore()
   return (

@@ -2,7 +2,7 @@ import { UiIcon } from '../../kit/icons/index.ts'
 import { MAX_TEXT_LENGTH } from '../engine/sending/admission.ts'
 import { useComposer } from './useComposer.ts'
 
-/** Tells of a long text before the conversation refuses it. */
+/** Warns when a text gets close to the maximum length of a message, or exceeds it. */
 export function LengthWarning() {
   const level = useComposer(({ text: { length } }) =>
     length > MAX_TEXT_LENGTH ? 'error' : length > 0.8 * MAX_TEXT_LENGTH ? 'warning' : null,

@@ -6,11 +6,16 @@ import { useAdditions, useComposer, useComposerStore, useIsSending } from './use
 
 interface SendButtonsProps {
   isNarrow: boolean
-  /** They have just changed places: a second press was meant for what stood there before. */
+  /**
+   * The buttons have just changed. Clicks are ignored, because they were probably meant for the
+   * previous button.
+   */
   isResting: boolean
 }
 
-/** Sends, adds to the request that is being answered, or stops the answer. */
+/**
+ * Buttons to send the message, add it to the request that is being answered, or stop the answer.
+ */
 export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
   const isSending = useIsSending()
   const isLoading = useChat((state) => state.historyLoading)
@@ -39,7 +44,10 @@ export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
   )
 }
 
-/** Never the same element as the one that sends: a press on it must not do the other thing. */
+/**
+ * A separate element, not another state of the send button. Otherwise, a click that began on "Send"
+ * could end on "Stop".
+ */
 function StopButton({ disabled, isResting }: { disabled: boolean; isResting: boolean }) {
   const composer = useComposerStore()
   const isOnPhone = usePhoneWidth()

@@ -16,7 +16,8 @@ export function TextField() {
   const chat = useChatStore()
   const composer = useComposerStore()
   const text = useComposer((state) => state.text)
-  // In a list: the same place may be meant again.
+  // Wrapped in an array, because `useStore` compares objects by their fields and would ignore a
+  // second request for the same position.
   const [caret] = useComposer((state) => [state.caret])
   const isLoading = useChat((state) => state.historyLoading)
   const isBuilderVisible = useBuilderVisible()
@@ -37,7 +38,7 @@ export function TextField() {
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !event.shiftKey && !isOnPhone) {
       event.preventDefault()
-      // Held down, it would send what comes into the field next.
+      // Ignore a key that is held down: it would send whatever appears in the field next.
       if (!event.repeat) composer.submit()
     }
     const { isSending, hasPendingTurn } = chat.getState()
@@ -47,8 +48,9 @@ export function TextField() {
     }
   }
   /**
-   * The browser knows nothing of a text that the app has put there, but brings back what the user has deleted.
-   * The button that has asked for it may still have the focus.
+   * Undoes a suggestion with Ctrl+Z or Cmd+Z. The browser's own undo doesn't know changes made by
+   * the app and would restore text that the user had deleted. Focus may still be on the button that
+   * requested the suggestion.
    */
   const undoSuggestion = (event: KeyboardEvent) => {
     const isUntouched = text && composer.getState().undo?.rewritten === text

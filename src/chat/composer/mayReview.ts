@@ -1,4 +1,4 @@
 import { session } from '../../lib/session.ts'
 
-/** Reviews are for those who work for the business. */
+/** Document reviews aren't available to clients. */
 export const mayReview = (): boolean => (session().role ?? 'client') !== 'client'

@@ -5,7 +5,7 @@ import { useChat, useChatStore } from '../useChat.tsx'
 import { mayReview } from './mayReview.ts'
 import { useComposerStore } from './useComposer.ts'
 
-/** What other parts of the app ask of the composer. */
+/** Handles requests from other parts of the app. */
 export function useAppRequests(pickFiles: () => void): void {
   const chat = useChatStore()
   const composer = useComposerStore()
@@ -44,7 +44,7 @@ export function useAppRequests(pickFiles: () => void): void {
   }, [chat, composer])
 }
 
-/** A folder's page hides it. */
+/** Closes the page of a folder, which hides the composer. */
 function showField(chat: ChatStore) {
   if (chat.getState().view === 'folder') chat.closeView()
 }

@@ -3,8 +3,9 @@ import { useChatStore } from '../useChat.tsx'
 import { useComposerStore } from './useComposer.ts'
 
 /**
- * Files that are dropped on the conversation go with the next message. Wherever else nobody takes
- * them, at least the browser doesn't open them in place of the app. True while some are held over it.
+ * Attaches files dropped on the conversation to the next message. Everywhere else, it prevents the
+ * browser from replacing the app with a dropped file. Returns whether files are being dragged over
+ * the conversation.
  */
 export function useFileDrop(): boolean {
   const chat = useChatStore()
@@ -13,7 +14,10 @@ export function useFileDrop(): boolean {
   useEffect(() => {
     const controller = new AbortController()
     const { signal } = controller
-    /** A picture of the page's own. Once it is no longer drawn, no `dragend` comes. */
+    /**
+     * The element of this page that is being dragged, such as an image. If it's removed during the
+     * drag, `dragend` never fires.
+     */
     let pulled: Node | null = null
     const onDragStart = ({ target }: DragEvent) => {
       pulled = target instanceof Node ? target : null
@@ -23,10 +27,11 @@ export function useFileDrop(): boolean {
     }
     const isTaken = ({ target }: DragEvent) => {
       const { isSending, historyLoading, view } = chat.getState()
-      // It may have been pulled by accident.
+      // An image of this page may be dragged by accident, so it's only accepted by the composer
+      // itself.
       const place = pulled?.isConnected ? '.qv-thread-composer' : '.qv-conversation'
       const isMeant = target instanceof Element && target.closest(place) !== null
-      // A folder's page hides the place to write.
+      // The page of a folder hides the composer.
       return isMeant && view !== 'folder' && !isSending && !historyLoading
     }
     const onDragOver = (event: DragEvent) => {
@@ -47,7 +52,7 @@ export function useFileDrop(): boolean {
     }
     window.addEventListener('dragstart', onDragStart, { signal })
     window.addEventListener('dragend', onDragEnd, { signal })
-    // Safari opens a file that is let go before the first `dragover`.
+    // Safari opens a file that is dropped before the first `dragover`.
     window.addEventListener('dragenter', onDragOver, { signal })
     window.addEventListener('dragover', onDragOver, { signal })
     window.addEventListener('dragleave', onDragLeave, { signal })
@@ -57,7 +62,7 @@ export function useFileDrop(): boolean {
   return isAwaited
 }
 
-/** Carries files that neither a panel nor a field wants. */
+/** Whether files are being dragged that no panel or file input accepts. */
 const isFree = ({ defaultPrevented, dataTransfer, target }: DragEvent): boolean =>
   !defaultPrevented &&
   dataTransfer?.types.includes('Files') === true &&

@@ -2,13 +2,13 @@ import { useCallback, useEffect, useLayoutEffect, type RefObject } from 'react'
 import { measureText, visibleHeight } from '../../kit/ui/index.ts'
 import { useComposerStore } from './useComposer.ts'
 
-/** Taller than one line and a half. */
+/** The field counts as expanded above one and a half lines. In pixels. */
 const EXPANDED = 64
 
-/** The header, and the buttons below the field. */
+/** Height of the header and of the buttons below the field, in pixels. */
 const AROUND = 140
 
-/** The field grows with its text, up to a part of what is seen of the page. */
+/** Adapts the height of the text field to its text, up to a part of the visible viewport. */
 export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, text: string): void {
   const composer = useComposerStore()
   const fit = useCallback(() => {
@@ -16,7 +16,8 @@ export function useFittedHeight(field: RefObject<HTMLTextAreaElement | null>, te
   }, [composer, field])
   useLayoutEffect(fit, [fit, text])
 
-  // A panel that opens beside it wraps the text anew, and a keyboard leaves less room.
+  // The text wraps differently when a panel opens next to it, and an on-screen keyboard reduces the
+  // available height.
   useEffect(() => {
     const view = window.visualViewport
     let width = 0
@@ -48,5 +49,5 @@ function fitHeight(field: HTMLTextAreaElement): number {
   return fitted
 }
 
-/** No field shows so much without scrolling, and measuring it takes long. */
+/** Text of this length always needs scrolling, so skip the slow measurement. */
 const LONG = 8000

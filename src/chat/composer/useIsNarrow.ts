@@ -1,10 +1,10 @@
 import { useLayoutEffect, useState, type RefObject } from 'react'
 import { isPhoneWidth } from '../phoneWidth.ts'
 
-/** In less, the buttons would leave no room for the text beside them. */
+/** Minimum width for the text and the buttons in one row, in pixels. */
 const MIN_IN_ONE_ROW = 600
 
-/** On phones, and beside a wide panel, the text has a row to itself. */
+/** Whether the text field has its own row, as on phones and next to a wide panel. */
 export function useIsNarrow(element: RefObject<HTMLElement | null>): boolean {
   const [isNarrow, setNarrow] = useState(isPhoneWidth)
   useLayoutEffect(() => {

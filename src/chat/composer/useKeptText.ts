@@ -8,15 +8,16 @@ import { useComposerStore } from './useComposer.ts'
 const typedText = keptText('quorvin_typed_text')
 
 /**
- * What is being written outlives the page: on phones, a tap on a notification loads it anew. They may
- * also end a hidden page without a word.
+ * Saves the draft when the page closes. On phones, tapping a notification reloads the page, and the
+ * browser may discard a hidden page without firing an event.
  */
 export function useKeptText(): void {
   const composer = useComposerStore()
   const voice = useVoiceStore()
   useEffect(() => {
     const keep = () => typedText.keep(allText(composer.getState()))
-    // An addition may be taken while nobody looks: it must not come back.
+    // An addition may be delivered while the page is hidden. Save again, so that its text isn't
+    // restored.
     const stopFollowing = composer.subscribe(() => {
       if (document.hidden) keep()
     })
@@ -30,7 +31,7 @@ export function useKeptText(): void {
       document.removeEventListener('visibilitychange', onVisibility)
     }
   }, [composer])
-  // Files and what is being said can't be kept.
+  // Attached files and speech input can't be saved, so warn before the page closes.
   useEffect(
     () =>
       warnBeforeUnload(() => {

@@ -14,7 +14,7 @@ import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
 import { createThreadActions } from './threads/threadActions.ts'
 
-/** Makes the conversation of one page. `ports` names the features around it that are there. */
+/** Creates the conversation of a page. `ports` contains the available features around it. */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   const conversation = createConversation({
     ...DEFAULT_PORTS,
@@ -49,7 +49,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
     },
     prefillInput(input) {
-      // A folder's page hides the field.
+      // The page of a folder hides the composer.
       if (conversation.getState().view === 'folder') conversation.showChat()
       conversation.driveQuestion = null
       conversation.setState({ pendingInput: input })
@@ -113,7 +113,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
 }
 
 async function open(conversation: Conversation, threadId: number): Promise<'gone' | null> {
-  // On a narrow page a side panel covers the messages.
+  // On narrow screens, a side panel covers the messages.
   if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
   const { threadId: current, isSending, sidePanel, view } = conversation.getState()
   const listedThread = findListed(conversation, threadId)
@@ -122,7 +122,7 @@ async function open(conversation: Conversation, threadId: number): Promise<'gone
   if (current !== threadId) {
     conversation.switchTo(threadId)
     conversation.listedThread = listedThread
-    // The project of the last conversation may be that of this one too; then it stays as it is.
+    // Keep the project's data if both conversations belong to the same project.
     const isFromProject = view === 'project' && !conversation.ports.isNarrow()
     if (conversation.getState().project?.project.id !== listedThread?.project_id)
       conversation.setState({ project: null })
@@ -132,7 +132,9 @@ async function open(conversation: Conversation, threadId: number): Promise<'gone
   return loadHistory(conversation, threadId)
 }
 
-/** In the user's own list, or in that of the folder or project from which it is opened. */
+/**
+ * Searches the user's own list, then the folder or project from which the conversation is opened.
+ */
 function findListed({ getState, threads }: Conversation, threadId: number): ChatThread | null {
   const { folder, project } = getState()
   const isWanted = ({ id }: ChatThread) => id === threadId
@@ -153,7 +155,7 @@ function startNew(
   conversation.returnToField(null)
 }
 
-/** The same content isn't drawn again. */
+/** Prevents a re-render if the same content is opened again. */
 const isSameContent = (a: SplitViewContent | null, b: SplitViewContent) =>
   a?.type === b.type && a.content === b.content && a.language === b.language && a.title === b.title
 

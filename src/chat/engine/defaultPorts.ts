@@ -5,7 +5,7 @@ import type { ChatPorts, FollowupFacts, VoicePort } from './ports.ts'
 
 const nothing = () => {}
 
-/** Nothing is heard. */
+/** Used when voice output isn't available. */
 export const NO_VOICE: VoicePort = {
   isOn: () => false,
   begin: nothing,
@@ -18,7 +18,7 @@ export const NO_VOICE: VoicePort = {
   abortTranscription: nothing,
 }
 
-/** Nothing can be added to any request. */
+/** Used when requests don't support additions. */
 export const NO_FOLLOWUPS: FollowupFacts = {
   enabled: false,
   isActive: false,
@@ -32,7 +32,7 @@ export const NO_FOLLOWUPS: FollowupFacts = {
 const preferredModel = () =>
   localStore.read(STORAGE_KEYS.model) ?? session().user?.preferred_model ?? ''
 
-/** What holds while a feature isn't there. */
+/** Defaults for features that aren't available. */
 export const DEFAULT_PORTS: ChatPorts = {
   goToSignIn: leaveForSignIn,
   panelContext: () => ({ context: '{}' }),

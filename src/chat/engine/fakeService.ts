@@ -2,7 +2,7 @@ import { afterEach, beforeEach, onTestFinished, vi } from 'vitest'
 import { replaceAsker } from '../../kit/page/ask.ts'
 import type { ChatStore } from './contract.ts'
 
-/** A service for each test of a file, and a clock that stands still. */
+/** Creates a fake service and fake timers for each test of a file. */
 export function setUpFakeService(): { service: ReturnType<typeof fakeService> } {
   const world = {} as { service: ReturnType<typeof fakeService> }
   beforeEach(() => {
@@ -13,7 +13,8 @@ export function setUpFakeService(): { service: ReturnType<typeof fakeService> } 
     world.service = fakeService()
   })
   afterEach(async () => {
-    // What a conversation still waits for would go on in the next test, by its clock and service.
+    // Let pending work end. Otherwise, it would continue in the next test, with that test's timers
+    // and service.
     await pass(0)
     world.service.end()
     vi.restoreAllMocks()
@@ -28,7 +29,7 @@ export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 export const later = <Answer>(ms: number, answer: Answer) =>
   new Promise<Answer>((done) => setTimeout(done, ms, answer))
 
-/** Collects what the user is told in this test. Every question is answered with yes, or with `typed`. */
+/** Collects the alerts of this test. Confirms all questions and answers prompts with `typed`. */
 export function hearDialogs(typed: string | null = null): string[] {
   const told: string[] = []
   const alert = (text: string) => void told.push(text)
@@ -36,7 +37,7 @@ export function hearDialogs(typed: string | null = null): string[] {
   return told
 }
 
-/** What a browser tab keeps when its page is loaded anew. */
+/** Fakes `sessionStorage`, which survives a reload of the page. */
 export function fakeTabStorage(): Map<string, string> {
   const kept = new Map<string, string>()
   vi.stubGlobal('sessionStorage', {
@@ -47,7 +48,9 @@ export function fakeTabStorage(): Map<string, string> {
   return kept
 }
 
-/** The conversation as the user sees it: "user: Hello", and "assistant: Hi…" while it grows. */
+/**
+ * The conversation as displayed: "user: Hello", and "assistant: Hi…" while the answer is streaming.
+ */
 export function shown(chat: ChatStore): string[] {
   return chat.getState().messages.map(({ id, role, content, isStreaming }) => {
     const text = isStreaming ? `${chat.answer(id)?.getText()}…` : content
@@ -65,8 +68,8 @@ export interface Received {
 type Handler = (request: Received) => unknown
 
 /**
- * Stands in for the service in tests of the engine. The three uses of the chat's one address are
- * named "prepare", "send" and "stop", all else like "GET /api/chat/threads".
+ * Fakes the service in tests of the engine. Requests have names like "GET /api/chat/threads". Those
+ * to the chat's endpoint are called "prepare", "send" or "stop", depending on their purpose.
  */
 function fakeService() {
   const handlers = new Map<string, Handler>()
@@ -89,14 +92,14 @@ function fakeService() {
     on: (name: string, handler: Handler) => void handlers.set(name, handler),
     received: (name: string) =>
       log.filter(([entry]) => entry === name).map(([, request]) => request),
-    /** Whoever still asks gets no answer. */
+    /** Leaves pending requests without a response. */
     end: () => void (hasEnded = true),
   }
   service.on('prepare', () => ({ thread_id: 7 }))
   return service
 }
 
-/** An answer in pieces, each sent when the test says so. */
+/** A streamed answer whose chunks are sent by the test. */
 export function answerStream() {
   const encoder = new TextEncoder()
   let body: ReadableStreamDefaultController<Uint8Array>

@@ -3,14 +3,20 @@ import type { Conversation } from './conversation.ts'
 import { GONE } from './localMessage.ts'
 import type { ChatThread } from './records.ts'
 
-/** Names one visit of a stored conversation whose messages are there; null at all other times. */
+/**
+ * Identifies the visit of a stored conversation. Null while its messages are loading, or if there
+ * is none.
+ */
 export function openVisit({ getState }: Conversation): string | null {
   const { threadId, visit, historyLoading, messages } = getState()
   const isThere = threadId && !historyLoading && messages.at(-1)?.id !== GONE
   return isThere ? `${visit}:${threadId}` : null
 }
 
-/** A project's conversations aren't all in the user's own list: `listedThread` is from its own. */
+/**
+ * The user's own list doesn't include all conversations of projects. `listedThread` is from the
+ * project's list.
+ */
 export function findOpenThread({
   getState,
   threads,
@@ -22,7 +28,7 @@ export function findOpenThread({
   return threads.getState().threads.find(({ id }) => id === threadId) ?? listedThread ?? undefined
 }
 
-/** Waits for a moment in the open conversation; false when the user leaves it, even right then. */
+/** Waits until the open conversation meets the condition. Returns false if the user has left it. */
 export async function waitFor(
   conversation: Conversation,
   hasCome: (state: ChatState) => boolean,

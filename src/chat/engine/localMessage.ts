@@ -1,16 +1,16 @@
 import { uuid } from '../../lib/ids.ts'
 import type { ChatMessage } from './records.ts'
 
-/** The message that stands for a history that couldn't be loaded. */
+/** ID of the message that is displayed if the history couldn't be loaded. */
 export const LOAD_ERROR = 'load-error'
 
-/** The message that says that the open conversation was deleted elsewhere, or is no longer shared. */
+/** ID of the message that is displayed if the conversation was deleted or is no longer shared. */
 export const GONE = 'gone'
 
-/** The message that says that a text is too long to be sent. */
+/** ID of the message that is displayed if a text is too long to send. */
 export const TOO_LONG = 'too-long'
 
-/** A message that this device adds to the list by itself. */
+/** Creates a message that exists only on this device. */
 export function localMessage(
   role: ChatMessage['role'],
   content: string,

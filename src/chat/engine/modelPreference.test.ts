@@ -7,7 +7,7 @@ const world = setUpFakeService()
 
 const preference = () => createModelPreference(createStore(() => ({ model: 'quick' })))
 
-test('choices are saved in their order, and no earlier look undoes one', async () => {
+test('model choices are saved in order, and outdated responses don’t undo them', async () => {
   const { service } = world
   service.on('GET /api/user/model-preference', () => later(100, { model: 'balanced' }))
   service.on('POST /api/user/preference', () => later(200, {}))
@@ -24,7 +24,7 @@ test('choices are saved in their order, and no earlier look undoes one', async (
   expect(saved).toEqual(['deep', 'thorough'])
 })
 
-test('a choice that can’t be saved is told, and saved with the next message, or it stays here', async () => {
+test('a model choice that couldn’t be saved shows an error and is saved again with the next message', async () => {
   const { service } = world
   const told = hearDialogs()
   const refusal = 'Model selection could not be saved. Please try selecting it again.'

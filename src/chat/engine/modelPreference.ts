@@ -6,7 +6,7 @@ import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ModelPort } from './ports.ts'
 import { admissionError } from './sending/admissionError.ts'
 
-/** Where the page keeps who answers. */
+/** Where the page stores the selected model. */
 interface ModelStore {
   getState(): { model: string }
   setState(change: { model: string }): void
@@ -17,10 +17,10 @@ const UNSAVED_MODEL = 'Model selection could not be saved. Please try selecting 
 
 const request = createClient({ errors: [], fallback: 'Could not read the saved model.' })
 
-/** Keeps the choice of who answers in step with the service, which knows it for all devices. */
+/** Syncs the selected model with the service, which stores it for all devices. */
 export function createModelPreference(store: ModelStore): ModelPort {
   const selected = () => store.getState().model
-  /** A choice makes what is being read outdated, and so does a later look. */
+  /** Responses are outdated after a new choice or a newer request. */
   const reads = createLatest()
   let saving: Promise<unknown> = Promise.resolve()
 
@@ -69,7 +69,7 @@ export function createModelPreference(store: ModelStore): ModelPort {
       saved.catch((error: Error) => alertAfterTyping(error.message))
     },
 
-    /** A choice that couldn't be saved would hold up every message from then on. */
+    /** Saves a failed choice again. Otherwise, it would block all further messages. */
     async forSend() {
       await saving.catch(saveOnceMore)
       return read()

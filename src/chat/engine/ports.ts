@@ -3,25 +3,31 @@ import type { PanelContextTexts } from '../../kit/context/index.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import type { ActivityEntry, FollowupItem, FollowupRun, HistoryMessage } from './records.ts'
 
-/** What the engine needs of the features around it. Each that isn't there has a quiet default. */
+/**
+ * Features that the engine depends on. Those that aren't available have a default that does
+ * nothing.
+ */
 export interface ChatPorts {
   goToSignIn(): void
-  /** What the panels show that the user has open. */
+  /** Content of the open panels. */
   panelContext(threadId: number | null): PanelContextTexts
-  /** Settles when what the panels have recorded is saved; never rejects. */
+  /** Resolves when everything that the panels have recorded is saved. Never rejects. */
   flushObservations(): Promise<void>
-  /** Settles when the latest changes can be seen, or soon if nobody looks; never rejects. */
+  /**
+   * Resolves when the latest changes are visible, or after a short time if the page is hidden.
+   * Never rejects.
+   */
   whenDrawn(): Promise<void>
   model: ModelPort
-  /** Whether the user lets messages carry the device's location. */
+  /** Whether the user allows messages to include the device's location. */
   sharesLocation(): boolean
   handleUiEvent(event: UiEvent): void
   openBugReport(description: string): void
   /** Whether side panels cover the conversation. */
   isNarrow(): boolean
-  /** My Files has something new to show. */
+  /** Called when My Files has new content. */
   reloadFiles(): void
-  /** Makes what rewords the steps of one turn for people. */
+  /** Returns a function that rewords the progress steps of a turn for users. */
   rewordSteps(progressId: string): (entry: ActivityEntry) => ActivityEntry
   voice: VoicePort
   drafts: DraftPort
@@ -30,64 +36,70 @@ export interface ChatPorts {
   background: BackgroundPort
 }
 
-/** The user's choice of who answers, kept by the service for all devices. */
+/** The AI model selected by the user. The service stores it for all devices. */
 export interface ModelPort {
   selected(): string
   subscribe(changed: () => void): () => void
-  /** Holds at once. While it can't be saved, the user is told and no message is sent. */
+  /**
+   * Takes effect right away. If the choice can't be saved, an alert is shown, and no message is
+   * sent.
+   */
   choose(model: string): void
-  /** The choice as the service knows it, for a message. */
+  /** Returns the model for a message, as known by the service. */
   forSend(): Promise<string>
-  /** Follows choices made elsewhere, until the result is called. */
+  /** Follows choices made on other devices until the returned function is called. */
   keepCurrent(): () => void
 }
 
-/** The spoken side of a turn. */
+/** Reading answers aloud. */
 export interface VoicePort {
-  /** Whether answers are spoken. */
+  /** Whether answers are read aloud. */
   isOn(): boolean
-  /** A turn begins whose answer will be spoken; `turnId` is set when the question was spoken too. */
+  /**
+   * Called when a turn starts whose answer will be read aloud. `turnId` is set if the question was
+   * spoken.
+   */
   begin(model: string, turnId: string | null): void
   progress(entry: ActivityEntry): void
-  /** The service is alive: a part of the answer has arrived. */
+  /** Called when a part of the answer has arrived, which shows that the service is responding. */
   signal(): void
   feed(text: string, isLast: boolean): void
   disconnected(): void
-  /** Tells the user why no answer is heard, if one is still awaited. */
+  /** Tells the user why the answer isn't read aloud, if that is still expected. */
   fail(notice: string): void
-  /** Ends all speech and its preparation. */
+  /** Stops all speech, including speech that is being prepared. */
   stop(): void
-  /** Drops the words that are being made out. */
+  /** Discards speech that is being transcribed. */
   abortTranscription(): void
 }
 
 /** Files that were uploaded while the user was still writing. */
 export interface DraftPort {
-  /** A message takes them, from the moment of the send on. */
+  /** Called when a message with these files is being sent. */
   retain(files: File[]): void
-  /** The message was refused. */
+  /** Called when the message was rejected. */
   release(files: File[]): void
-  /** The message takes them without their uploads, or never left. */
+  /** Called when the message uploads the files on its own, or was never sent. */
   cancel(files: File[]): void
   resolve(files: File[], signal: AbortSignal): Promise<DraftFiles>
 }
 
 export interface DraftFiles {
   stored: StoredFile[]
-  /** Files without a draft upload. */
+  /** Files that haven't been uploaded yet. */
   raw: File[]
   /** Files whose upload failed. */
   unavailable: File[]
 }
 
-/** A file that the service has taken, under the id that it gave. */
+/** A file that the service has stored, with its ID. */
 export interface StoredFile {
   file: File
   id: number
 }
 
 export interface UploadPort {
-  /** Whether the service wants files stored before the message that carries them. */
+  /** Whether files must be uploaded before the message that includes them. */
   storesFirst(surface: UploadSurface): Promise<boolean>
   store(
     files: File[],
@@ -95,57 +107,60 @@ export interface UploadPort {
   ): Promise<StoredFile[]>
 }
 
-/** Details that the user adds to a request while it is being answered. */
+/** Additions that the user sends to a request while it's being answered. */
 export interface FollowupPort {
   enabled(): boolean
-  /** A message leaves. True when the service shall take additions to it. */
+  /** Called when a message is sent. Returns whether the service should accept additions to it. */
   start(runId: string, threadId: number): boolean
-  /** The service has taken the message, and additions to it from now on. */
+  /** Called when the service has accepted the message. It accepts additions from now on. */
   messageTaken(): void
   stop(): void
-  /** What the service says now about a request: "running", "stopped"; null when it doesn't say. */
+  /** Current status of a request, such as "running" or "stopped". Null if it's unknown. */
   statusOf(runId: string): Promise<string | null>
-  /** Takes what the history of a conversation says about its requests. */
+  /** Reads the requests that are listed in the history of a conversation. */
   hydrate(threadId: number, runs: readonly unknown[]): void
   getState(): FollowupFacts
   subscribe(changed: () => void): () => void
-  /** True once the service has taken the addition; else the port tells the user why not. */
+  /** Returns whether the service has accepted the addition. If not, `error` contains the reason. */
   send(text: string): Promise<boolean>
-  /** The same for a new text of an addition. Without one, it is removed. */
+  /**
+   * Replaces the text of an addition, or removes the addition if there is none. Returns whether it
+   * worked.
+   */
   change(run: FollowupRun, item: FollowupItem, text?: string): Promise<boolean>
   dismissError(): void
   /**
-   * Offers the addition without an answer once more, as the same one, before anything else is sent.
-   * False while nobody knows whether the service has it.
+   * Sends the addition without a response again, with the same ID. This must happen before anything
+   * else is sent. Returns false while it's unknown whether the service has the addition.
    */
   resendUnanswered(): Promise<boolean>
-  /** The user has other plans with its words. */
+  /** Called when the text of that addition was changed or deleted. */
   forgetUnanswered(): void
   takeDelivered(): string
-  /** Follows the open conversation until the result is called. */
+  /** Follows the open conversation until the returned function is called. */
   keepCurrent(): () => void
 }
 
 export interface FollowupFacts {
-  /** This user may add to requests of this conversation. */
+  /** Whether the user can add to requests in this conversation. */
   enabled: boolean
-  /** A request takes additions now, also one that another device has sent. */
+  /** Whether a request accepts additions now. It may have been sent from another device. */
   isActive: boolean
   isPosting: boolean
-  /** The requests of the open conversation that take additions. */
+  /** Requests of the open conversation that accept additions. */
   runs: readonly FollowupRun[]
-  /** Why the last addition or change failed; empty when none did. */
+  /** Why the last addition or change failed. Empty if it worked. */
   error: string
-  /** The words of an addition that has no answer yet; they are still in the field. */
+  /** Text of an addition that has no response yet. It's still in the text field. */
   unanswered: string
-  /** The words of one that the service has, on their way out of the field. */
+  /** Text of a delivered addition that has to be removed from the text field. */
   delivered: string
 }
 
-/** Answers that the service finishes after the turn. */
+/** Results that the service finishes after the answer. */
 export interface BackgroundPort {
   track(kind: BackgroundKind, operation: BackgroundOperation): void
-  /** Finds the unfinished operations of a conversation that was loaded. */
+  /** Finds unfinished operations in the messages of a conversation that was loaded. */
   restore(threadId: number, messages: readonly HistoryMessage[]): void
 }
 

@@ -1,9 +1,15 @@
 import { createClient, isSignedOut, RequestError } from '../../lib/http.ts'
 
-/** How the engine speaks to the service. Its failures end in fixed sentences, unless a plan is used up. */
+/**
+ * Sends the engine's requests. Instead of its errors, users see fixed messages, unless their plan
+ * is used up.
+ */
 export const service = createClient({ fallback: (status) => `HTTP ${status}` })
 
-/** That sentence, unless the session isn't the user's any more: only the failure's own tells what to do then. */
+/**
+ * Returns the fixed message, unless the user is signed out or has changed. In this case, the error
+ * itself says what to do.
+ */
 export const sentenceFor = (failure: unknown, fixed: string): string =>
   failure instanceof RequestError && (failure.kind === 'otherUser' || isSignedOut(failure))
     ? failure.message

@@ -10,11 +10,11 @@ import { Question } from './question/Question.tsx'
 
 interface MessageListItemProps {
   message: ChatMessage
-  /** The assistant's face; null when it shows none. */
+  /** The assistant's avatar. Null if it isn't displayed. */
   avatarUrl: string | null
 }
 
-/** One entry of the list. It renders again only when its own record changes. */
+/** One entry of the message list. It only re-renders when its own message changes. */
 export const MessageListItem = memo(function MessageListItem(props: MessageListItemProps) {
   const { message } = props
   return (

@@ -1,7 +1,10 @@
 import { textOf } from '../../lib/read.ts'
 import type { ChatMessage } from '../engine/records.ts'
 
-/** Which model was asked for an answer and which one gave it; `selected` is the one in use now. */
+/**
+ * Returns the model that was requested for an answer and the one that has answered. `selected` is
+ * the current model.
+ */
 export function modelsOf(message: ChatMessage, selected: string) {
   const { toolMeta: meta = {} } = message
   const requested = message.requestedModel || textOf(meta.requested_model) || selected

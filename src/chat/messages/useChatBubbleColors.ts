@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react'
 
-/** The theme's colours behind what each side says. */
+/** The theme's background colors for messages of the user and the assistant. */
 const COLOURS = {
   'data-qv-user-bubble': 'var(--qv-user-bg, var(--qv-bg-hover))',
   'data-qv-assistant-bubble': 'var(--qv-assistant-bg, var(--qv-bg-input))',
@@ -9,8 +9,8 @@ const COLOURS = {
 const INVISIBLE = /^transparent$|[,/]\s*0(?:\.0*)?\s*\)$/
 
 /**
- * Tells the style sheet whether bubbles can be seen against the page: one without a colour of its
- * own needs no room at its sides.
+ * Tells the style sheets whether message bubbles are visible. Without a background color, they need
+ * no space at their sides.
  */
 export const useChatBubbleColors = (): void => useLayoutEffect(watch, [])
 
@@ -30,7 +30,7 @@ function watch(): () => void {
     }
   }
   read()
-  // A new theme comes as a sheet, or as variables on the root.
+  // A new theme is applied by a style sheet, or by variables on the root element.
   const watcher = new MutationObserver(read)
   watcher.observe(head, {
     childList: true,

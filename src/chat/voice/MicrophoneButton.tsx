@@ -13,11 +13,11 @@ const LABELS: Record<VoiceInput, string> = {
 
 interface MicrophoneButtonProps {
   disabled?: boolean
-  /** It has just come to stand where another button was, and takes no press yet. */
+  /** The button has just replaced another one, so clicks are ignored for a moment. */
   isResting?: boolean
 }
 
-/** Speaks a message instead of typing it. */
+/** Records a spoken message. */
 export function MicrophoneButton({ disabled = false, isResting = false }: MicrophoneButtonProps) {
   const voice = useVoiceStore()
   const input = useVoice((state) => state.input)
@@ -52,7 +52,10 @@ export function MicrophoneButton({ disabled = false, isResting = false }: Microp
   )
 }
 
-/** Nobody likes to say it all again. Where the spoken answer is awaited, its screen offers this. */
+/**
+ * Transcribes the last recording again, so that the user doesn't have to repeat it. While a spoken
+ * answer is pending, its screen has this button.
+ */
 function TryAgainButton() {
   const { status } = useVoiceStore()
   const tryAgain = useVoice((state) => (status.visible ? null : state.tryAgain))

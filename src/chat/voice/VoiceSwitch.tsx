@@ -5,7 +5,10 @@ import { useChatHost } from '../useChat.tsx'
 import { useVoice, useVoiceStore } from './useVoice.ts'
 import { VoiceControl } from './VoiceControl.tsx'
 
-/** Whether answers are spoken, and by whom. Browsers on iOS play nothing by themselves. */
+/**
+ * Turns reading answers aloud on or off, and opens the voice settings. Browsers on iOS don't play
+ * sounds automatically.
+ */
 export function VoiceSwitch() {
   const host = useChatHost()
   const isOn = useVoice((state) => state.isOn)

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import type { SpokenInput } from './engine/contract.ts'
 import { useVoiceStore } from './useVoice.ts'
 
-/** Makes a composer the one that sends what the user says, while it is on the screen. */
+/** Lets a composer send spoken messages while it's mounted. */
 export function useSpokenInput(composer: SpokenInput): void {
   const voice = useVoiceStore()
   const submit = useEffectEvent(composer.submit)

@@ -4,8 +4,8 @@ import type { VoicePresentation } from './engine/voiceStatus.ts'
 import { useVoice, useVoiceStore } from './useVoice.ts'
 
 /**
- * What the waiting screens say. While an answer is awaited the component renders again each second:
- * the words depend on how long the wait is.
+ * Returns the text to display while waiting for a spoken answer. The component re-renders every
+ * second, because the text depends on how long the wait is.
  */
 export function useVoiceStatus(): VoicePresentation {
   const { status } = useVoiceStore()

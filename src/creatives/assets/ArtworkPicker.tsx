@@ -2,7 +2,7 @@ import { useDesign, useStudioCore } from '../panel/useStudio.ts'
 import { placeLibraryArtwork } from '../designs/session/artwork.ts'
 import { AssetLibraryDialog } from './AssetLibrary.tsx'
 
-/** The library while a picture is wanted for the open design. */
+/** The asset library, displayed while the user chooses a picture for the open design. */
 export function ArtworkPicker() {
   const core = useStudioCore()
   const picking = useDesign((open) => open.picking)

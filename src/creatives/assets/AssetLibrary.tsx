@@ -41,14 +41,14 @@ import { RowPicture } from '../render/RowPicture.tsx'
 import './assets.css'
 
 export interface AssetLibraryProps {
-  /** Gets a picture that designs may show. What it throws is told here. */
+  /** Called with a picture that designs can use. If it throws, the error is displayed here. */
   onChoose: (file: ArtworkFile) => void
   disabled?: boolean
-  /** What a press does: "Add to page". */
+  /** Label of the button on each picture, such as "Add to page". */
   choose?: string
-  /** The pictures that are in use already, with what can be done with them. */
+  /** The pictures on the current page, with their actions. */
   pageArtwork?: ReactNode
-  /** Has a new picture made in the conversation. */
+  /** Starts creating a new picture in the conversation. */
   onCreateImage?: () => void
 }
 
@@ -63,17 +63,20 @@ const ON_PAGE = { value: 'page', label: 'Artwork on this page' } as const
 
 const TYPES = 'image/png,image/jpeg,image/webp,image/svg+xml'
 
-/** Pictures to choose from: the user’s own, those of kits and projects, and some that come along. */
+/**
+ * Lets the user choose a picture from their own files, from brand kits and projects, or from the
+ * included stock.
+ */
 export function AssetLibrary(props: AssetLibraryProps) {
   const { onChoose, disabled = false, choose = 'Add to page', pageArtwork, onCreateImage } = props
   const [query, setQuery] = useState<ArtworkQuery>({ source: 'creative', search: '', owner: null })
   const { source, search, owner } = query
   const action = useAction()
   const [view, setView] = useState<ListView>('grid')
-  /** With another number the list is read again. */
+  /** Incremented to reload the list. */
   const [reading, setReading] = useState(0)
   const [choices] = useState(createLatest)
-  // Whoever has left by then may have another design open.
+  // Ignore a pending choice after unmounting, because another design may be open by then.
   useEffect(() => () => choices.invalidate(), [choices])
   const take = (work: () => Promise<number>, kept: string, onTaken?: () => void) =>
     void action.run('choose', async () => {
@@ -94,7 +97,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
         return storeArtwork(picture)
       },
       ' Any completed upload remains in My Files.',
-      // The list has it only now.
+      // The list contains the upload only after it was registered.
       () => {
         setQuery({ source: 'creative', search: '', owner: null })
         setReading((count) => count + 1)
@@ -319,7 +322,7 @@ interface ArtworkCardProps extends ChoiceProps {
 
 interface EntriesProps {
   view: ListView
-  /** Those of the last search. */
+  /** The entries are still those of the previous search. */
   busy?: boolean
   children: ReactNode
 }
@@ -362,7 +365,7 @@ interface AssetLibraryDialogProps extends AssetLibraryProps {
   onClose: () => void
 }
 
-/** The same over everything else, where a single picture is wanted. */
+/** The asset library in a dialog, for choosing a single picture. */
 export const AssetLibraryDialog = (props: AssetLibraryDialogProps) => {
   const { title = 'Asset library', onClose, ...library } = props
   const { note = 'Your reusable artwork, with names and previews.', ...rest } = library

@@ -6,7 +6,7 @@ import { fetchStarterArtwork } from './materializeSampleArtwork.ts'
 
 const readFile = record({ id, name: text, title: text, mime: text, size: number })
 
-/** A stored picture that may be put into designs. */
+/** A stored picture that can be used in designs. */
 export type ArtworkFile = Read<typeof readFile>
 
 export type ArtworkSource = 'creative' | 'stock' | 'files' | 'project' | 'brand' | 'page'
@@ -14,7 +14,7 @@ export type ArtworkSource = 'creative' | 'stock' | 'files' | 'project' | 'brand'
 export interface ArtworkQuery {
   source: ArtworkSource
   search: string
-  /** The chosen kit or project, where the source needs one. */
+  /** Id of the chosen brand kit or project, for the sources that need one. */
   owner: number | null
 }
 
@@ -31,7 +31,7 @@ export async function loadArtwork(query: ArtworkQuery, page: number, signal: Abo
   return { items: files, hasMore: page < pages }
 }
 
-/** Lets designs show a stored file. */
+/** Registers a stored file, so that designs can show it. */
 export async function registerArtwork(fileId: number): Promise<ArtworkFile> {
   const { file } = await creativesApi(
     'artwork-library',
@@ -41,7 +41,7 @@ export async function registerArtwork(fileId: number): Promise<ArtworkFile> {
   return file
 }
 
-/** Copies a picture that comes with the studio into My Files. */
+/** Copies an included stock picture to My Files. */
 export async function loadStockArtwork({ name, src }: StarterArtwork): Promise<number> {
   const picture = await fetchStarterArtwork(src, {
     failed: 'QV Stock artwork could not load. Please try again.',

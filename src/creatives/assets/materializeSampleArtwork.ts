@@ -10,11 +10,13 @@ import {
 
 export const MAX_ARTWORK_BYTES = 8 * 1024 * 1024
 
-/** Layouts show pictures that come with the studio: true while one isn't among the user's files. */
+/**
+ * Whether the document contains sample pictures that haven't been copied to the user's files yet.
+ */
 export const hasSampleArtwork = (document: CreativeDocument): boolean =>
   pagesOf(document).some(({ elements }) => elements.some(isWithoutFile))
 
-/** The document with a copy of each such picture in My Files. */
+/** Copies the sample pictures to My Files. Returns the document with the copies in their place. */
 export async function materializeSampleArtwork(
   document: CreativeDocument,
 ): Promise<CreativeDocument> {
@@ -56,7 +58,7 @@ async function copySample({ key, src }: StarterArtwork): Promise<number> {
   return stored.id
 }
 
-/** One of the pictures that come with the studio. */
+/** Loads one of the pictures that are included with the studio. */
 export async function fetchStarterArtwork(
   src: string,
   { failed, unusable }: { failed: string; unusable: string },

@@ -5,7 +5,7 @@ import { withQuery } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import { isBrandImageFile, type ResolvedBrandAsset } from '../document/brand.ts'
 
-/** An asset as far as it can be seen: a picture of it, else what kind of file it is. */
+/** Shows a picture of the asset, or its file type if there is none. */
 export function BrandAssetPicture({ asset }: { asset: ResolvedBrandAsset }) {
   const [broken, setBroken] = useState('')
   const src = addressOf(asset)

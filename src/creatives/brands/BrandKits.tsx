@@ -11,13 +11,13 @@ import { BrandEditor } from './editor/BrandEditor.tsx'
 import { BrandsContext, createBrandEditor, useBrands, useKitState } from './useKit.ts'
 import './brands.css'
 
-/** What designs should look like: a kit for each business or client. */
+/** The "Brand kits" tab. A kit defines how the designs for a business or client look. */
 export default function BrandKits({ isShown }: TabProps) {
   const { scope } = useStudio()
   const run = useExclusiveRun('Brand kits')
   const [editor] = useState(() => createBrandEditor(scope))
   const editorNow = useNewest(`brand ${scope}`, editor)
-  /** Grows with each kit that is opened. */
+  /** Number of kits opened so far. Used as a key to remount the editor. */
   const [opened, setOpened] = useState(0)
   const [isOpening, setOpening] = useState(false)
   useEffect(() => void editor.recover(), [editor])
@@ -43,7 +43,7 @@ export default function BrandKits({ isShown }: TabProps) {
   return (
     <BrandsContext value={{ editor, draftNow, run, confirmDiscard, start, open }}>
       <BrandList />
-      {/* Another one is about to take its place: what is typed now would go. */}
+      {/* Block input while another kit is opening, because it would be lost. */}
       <div inert={isOpening}>
         <OpenKit opened={opened} />
       </div>
@@ -57,7 +57,10 @@ function OpenKit({ opened }: { opened: number }) {
   return isOpen && <BrandEditor key={opened} comesIntoView={opened > 0} />
 }
 
-/** Tells the studio and the assistant of the open kit. It draws nothing, so a key draws nothing either. */
+/**
+ * Reports the open kit to the studio and the assistant. It is a separate component, so that typing
+ * doesn't re-render the whole tab.
+ */
 function Background({ isShown }: TabProps) {
   const { report, describe } = useStudio()
   const { editor } = useBrands()
@@ -66,7 +69,8 @@ function Background({ isShown }: TabProps) {
     id: saved?.id ?? null,
     revision: saved?.revision ?? null,
   }))
-  // At once: "×" may wait for a save, and asks then about what is left.
+  // Report changes immediately, not after a render: "×" may wait for a save and then ask about the
+  // changes that are left.
   useEffect(() => {
     const tell = () => report('Brand kits', { unsaved: editor.store.getState().dirty })
     tell()

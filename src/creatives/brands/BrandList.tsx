@@ -16,7 +16,7 @@ import { useBrands } from './useKit.ts'
 const PLAN =
   'Help me plan a brand kit for my business. Ask about my existing logo, colors and style before proposing changes.'
 
-/** All saved brand kits. */
+/** The list of saved brand kits. */
 export function BrandList() {
   const { busy, ask } = useStudio()
   const { confirmDiscard, start } = useBrands()

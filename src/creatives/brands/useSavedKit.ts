@@ -6,22 +6,24 @@ import { loadItem } from '../items/loadItem.ts'
 import { type CreativeWorkspaceItem, type SavedItem } from '../items/records.ts'
 import { useItems, type ItemList } from '../items/useItems.ts'
 
-/** All saved kits, without what is in them. */
+/** All saved kits, without their contents. */
 export function useKits(): ItemList {
   const items = useItems()
   return { ...items, data: items.data?.filter(({ kind }) => kind === 'brand') }
 }
 
-/** Stands for no choice. */
+/** Option value for "no kit". */
 export const NO_KIT = 0
 
 interface ChosenKit {
-  /** As it stands in the list; undefined for no choice, and for a kit that is gone. */
+  /** The kit's entry in the list. Undefined if no kit is chosen, or if it was deleted. */
   listed: CreativeWorkspaceItem | undefined
   kit: Loaded<SavedItem<BrandKit>>
 }
 
-/** The kit that somebody has chosen, as it is by now. Those of other companies are refused. */
+/**
+ * Loads the chosen kit, and reloads it when it has changed. Kits of other companies are rejected.
+ */
 export function useSavedKit(id: number, companyId: number | null = null): ChosenKit {
   const listed = useKits().data?.find((item) => item.id === id)
   const kit = useLoad(['brand kit', id, companyId], (signal) => loadKit(id, companyId, signal), {

@@ -14,10 +14,10 @@ import { useDesignFonts } from './useDesignFonts.ts'
 import { SavedVersion } from './versions/SavedVersion.tsx'
 import './open-design.css'
 
-/** What can be looked at of an earlier version. */
+/** Sections that are available while an earlier version is displayed. */
 const OF_VERSIONS: readonly SectionName[] = ['Design', 'Review', 'Compare', 'Versions']
 
-/** The open design with its sections. */
+/** The editor of the open design, with a tab for each section. */
 export function OpenDesign() {
   const { design } = useStudio()
   const core = useStudioCore()
@@ -76,7 +76,7 @@ function LastExport() {
   )
 }
 
-/** The list of versions is read when it is shown, and once for each save. */
+/** Loads the list of versions when it is displayed, and once after each save. */
 function useVersions(): void {
   const core = useStudioCore()
   const { id, revision, isMissing, isShown } = useDesign(({ saved, section }) => ({

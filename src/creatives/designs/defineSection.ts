@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { lazyPart } from '../../kit/ui/index.ts'
 
-/** The sections of an open design in their order, with what people read. */
+/** The sections of an open design with their labels, in the order of the tabs. */
 export const DESIGN_SECTIONS = {
   Design: 'Design',
   Animation: 'Animation',
@@ -19,7 +19,7 @@ export type SectionName = keyof typeof DESIGN_SECTIONS
 
 interface SectionDefinition {
   name: SectionName
-  /** The section's own chunk. What it shows of the design it takes from `useDesign`. */
+  /** Loads the section's own chunk. Its component reads the design with `useDesign`. */
   load: () => Promise<{ default: ComponentType }>
 }
 
@@ -29,8 +29,9 @@ export interface Section {
 }
 
 /**
- * Makes a section of the open design: `export const review = defineSection({ name: 'Review', load })`
- * in a `section.ts` anywhere in the studio, and nothing else there. It is found by itself.
+ * Defines a section of the open design: `export const review = defineSection({ name: 'Review', load
+ * })`. It has to be the only export of a file named `section.ts `, anywhere in the studio. These
+ * files are found automatically.
  */
 export const defineSection = ({ name, load }: SectionDefinition): Section => ({
   name,

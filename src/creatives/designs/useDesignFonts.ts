@@ -5,7 +5,9 @@ import { useWorkspace } from '../items/useItems.ts'
 import { useDesign, useStudioCore } from '../panel/useStudio.ts'
 import { loadCreativeFont } from '../render/fonts.ts'
 
-/** Fetches the hosted fonts that the open design uses. Until they are there, others stand in. */
+/**
+ * Loads the web fonts of the open design. Until they have loaded, the browser displays fallbacks.
+ */
 export function useDesignFonts(): void {
   const families = useDesign(({ document }) => (document ? familiesIn(document) : []))
   const { data } = useWorkspace()

@@ -4,14 +4,14 @@ import { covers, middleOf } from './covers.ts'
 import { clearTextLayout, mapPages } from './pages.ts'
 import type { CreativeDocument, DesignElement, DesignPage } from './records.ts'
 
-/** Text of this size and more is a heading. */
+/** Texts with at least this font size use the heading font. */
 const HEADING_SIZE = 28
-/** Words that stand out less than this can't be read at all. */
+/** Texts with a lower contrast ratio are illegible. */
 const MIN_CONTRAST = 3
 
 /**
- * The design in the colours and fonts of a kit. What is protected stays as it is. `before` are the colours
- * that it has now, where it was made without a kit.
+ * Applies the colors and fonts of a kit to all objects that aren't protected. `before` contains the
+ * current colors of designs that were made without a kit.
  */
 export function applyBrandKit(
   document: CreativeDocument,
@@ -41,7 +41,7 @@ function restyle(
 ): DesignElement {
   const usual = element.type === 'text' ? 'text' : 'primary'
   const role = roleOf(element, usual, earlier)
-  // What nobody knows the role of stays in a colour that the kit has, too.
+  // If the role of a color is unknown, keep the color if the kit has it, too.
   const fill = role
     ? palette[role]
     : kit.colors.includes(element.fill)
@@ -61,8 +61,8 @@ function restyle(
 }
 
 /**
- * What an object's colour was for: in the kit before, or else in the layouts that come with the studio. A
- * colour that has several roles there is taken for the `usual` one of such objects.
+ * Finds the role of an object's color in the previous kit, or else in the included layouts. If a
+ * color has several roles there, returns the `usual` one for this type of object.
  */
 function roleOf(
   { fill }: DesignElement,
@@ -77,8 +77,8 @@ function roleOf(
 }
 
 /**
- * White words on a white box were two colours before, and are one in the kit. Such words take the
- * colour for text or for the background, whichever can be read there.
+ * Two colors can become the same in the new kit, such as a white text on a white box. Illegible
+ * texts get the text color or the background color of the kit, whichever has more contrast.
  */
 function keepLegible(page: DesignPage, palette: BrandPalette): DesignPage {
   const elements = page.elements.map((element, index) => {
@@ -92,7 +92,7 @@ function keepLegible(page: DesignPage, palette: BrandPalette): DesignPage {
   return { ...page, elements }
 }
 
-/** The colour beneath the middle of an object; none on a picture. */
+/** Returns the color behind the center of an object, or null if there is a picture. */
 function groundOf({ elements, background }: DesignPage, index: number): string | null {
   const middle = middleOf(elements[index]!)
   const beneath = elements.slice(0, index).findLast((element) => covers(element, middle))

@@ -1,17 +1,17 @@
-/** What the designs of a business should look like. */
+/** Defines how the designs of a business look. */
 export interface BrandKit {
   name: string
   company_id: number | null
-  /** "#rrggbb", from 1 to 12 of them. */
+  /** From 1 to 12 colors, as "#rrggbb". */
   colors: string[]
   heading_font: string
   body_font: string
   logo_file_id: number | null
-  /** Further artwork, from before there was a library: read `brandAssets`. */
+  /** Further artwork of old kits, which have no library. Use `brandAssets` to read it. */
   asset_ids: number[]
   questionnaire: Record<string, string>
   notes: string
-  /** Read `brandLibrary`, which has all of it. */
+  /** Parts can be missing. Use `brandLibrary` to read it. */
   library?: Partial<BrandKitLibrary>
 }
 
@@ -37,15 +37,15 @@ export interface BrandAsset {
   category: BrandAssetCategory
   role: string
   notes: string
-  /** A picture to show in place of the file. */
+  /** A picture that is displayed instead of the file. */
   preview_file_id?: number | null
 }
 
-/** With what the service says about its file. */
+/** An asset with the details of its file from the service. */
 export interface ResolvedBrandAsset extends BrandAsset {
   mime?: string | null
   size?: number | null
-  /** False when the file is gone or has changed. */
+  /** False if the file was deleted or changed. */
   available?: boolean
 }
 
@@ -56,12 +56,12 @@ export interface BrandColor {
   name: string
   role: BrandColorRole
   pantone: string
-  /** Four percentages. */
+  /** Four percentages: cyan, magenta, yellow and black. */
   cmyk: [number, number, number, number] | null
   print_notes: string
 }
 
-/** What an asset of each category may be, with its label. */
+/** The possible roles of the assets in each category, with their labels. */
 export const BRAND_ASSET_ROLES = {
   logo: {
     primary: 'Primary logo',
@@ -100,7 +100,7 @@ export const BRAND_ASSET_ROLES = {
 
 export type BrandTextGroup = 'identity' | 'typography' | 'guidelines' | 'messaging'
 
-/** What a kit says in words, and how each is called. */
+/** The text fields of a kit, with their labels. */
 export const BRAND_TEXTS: Record<BrandTextGroup, Readonly<Record<string, string>>> = {
   identity: {
     photography: 'Photography style',
@@ -160,7 +160,7 @@ export const brandLibrary = ({ library }: Pick<BrandKit, 'library'>): BrandKitLi
   ...library,
 })
 
-/** All that is approved, also what only older fields name. */
+/** All approved assets, including those that old kits keep in other fields. */
 export function brandAssets(kit: BrandKit): BrandAsset[] {
   const assets = [...brandLibrary(kit).assets]
   const add = (file_id: number | null, asset: Omit<BrandAsset, 'file_id' | 'notes'>) => {
@@ -175,7 +175,7 @@ export function brandAssets(kit: BrandKit): BrandAsset[] {
 
 const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
 
-/** It can be placed as a picture. */
+/** Whether the file can be placed as a picture. */
 export const isBrandImageFile = ({ mime }: Pick<ResolvedBrandAsset, 'mime'>): boolean =>
   IMAGE_TYPES.includes(mime ?? '')
 
@@ -190,7 +190,9 @@ export interface ColorsOfKit extends Pick<BrandKit, 'library'> {
   colors: readonly string[]
 }
 
-/** The colours by what they are for; where the kit doesn't say it, their order does. */
+/**
+ * Returns the colors by role. If the kit doesn't define a role, the order of its colors decides.
+ */
 export function brandPalette(kit: ColorsOfKit): BrandPalette {
   const { palette } = brandLibrary(kit)
   const named = (role: BrandColorRole) => palette.find((colour) => colour.role === role)?.hex

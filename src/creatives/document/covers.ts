@@ -4,7 +4,7 @@ type Box = Pick<DesignElement, 'x' | 'y' | 'width' | 'height'>
 
 export const middleOf = ({ x, y, width, height }: Box): PathPoint => [x + width / 2, y + height / 2]
 
-/** Whether the object hides what lies beneath this place of the page. */
+/** Whether the object hides what is behind it at this point of the page. */
 export function covers(element: DesignElement, point: PathPoint): boolean {
   if (element.opacity === 0) return false
   const [x, y] = placeIn(element, point)
@@ -25,7 +25,10 @@ export function covers(element: DesignElement, point: PathPoint): boolean {
   }
 }
 
-/** A place of the page as one of the object's box, from 0 to 1, however it is turned. */
+/**
+ * Converts a point on the page to the object's box, from 0 to 1, and takes its rotation into
+ * account.
+ */
 function placeIn(element: DesignElement, [x, y]: PathPoint): PathPoint {
   const [middleX, middleY] = middleOf(element)
   const turn = (-(element.rotation ?? 0) * Math.PI) / 180
@@ -36,7 +39,7 @@ function placeIn(element: DesignElement, [x, y]: PathPoint): PathPoint {
   ]
 }
 
-/** An odd number of edges lies to the right of what is within. */
+/** A point is inside if there is an odd number of edges to its right. */
 function isWithin(points: readonly PathPoint[], x: number, y: number): boolean {
   const edges = points.filter(([x1, y1], index) => {
     const [x2, y2] = points.at(index - 1)!

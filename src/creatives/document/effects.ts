@@ -1,6 +1,6 @@
 import type { ElementEffect } from './records.ts'
 
-/** An effect as it is when it is chosen. */
+/** The default values of an effect. */
 export const defaultEffect = (kind: ElementEffect['kind']): ElementEffect => ({
   kind,
   color: '#243d39',

@@ -1,10 +1,10 @@
-/** A font family that designs can use, with the files that its letters come from. */
+/** A font family for designs, with its font files. */
 export interface FontCatalogEntry {
   family: string
   /** "serif", "sans-serif" or "monospace" */
   category: string
   source: string
-  /** None for fonts that every device has. */
+  /** Empty for system fonts. */
   faces: readonly FontFace[]
 }
 
@@ -21,7 +21,7 @@ const system = (family: string, category: string): FontCatalogEntry => ({
   faces: [],
 })
 
-/** What can be chosen until the service has told more. */
+/** The fonts to choose from until those of the service have loaded. */
 export const SYSTEM_FONT_CATALOG: readonly FontCatalogEntry[] = [
   system('Arial', 'sans-serif'),
   system('Georgia', 'serif'),

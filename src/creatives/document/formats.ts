@@ -5,7 +5,7 @@ export interface DesignFormat {
   height: number
 }
 
-/** What a design can be made as. */
+/** The formats for new designs. */
 export const DESIGN_FORMATS = [
   { key: 'social', name: 'Social campaign', width: 1080, height: 1080 },
   { key: 'story', name: 'Story / vertical ad', width: 1080, height: 1920 },
@@ -33,10 +33,15 @@ export type DesignFormatKey = (typeof DESIGN_FORMATS)[number]['key']
 const NAMED =
   /\b(?:(?<flyer>flyer)|(?<poster>poster)|(?<menu>menu)|(?<invitation>invitation)|(?<brochure>brochure)|(?<logo>logo)|(?<tray>(?:table|yard) sign)|(?<letter>letterhead)|(?<card>business card)|(?<presentation>presentation|slides)|(?<social>post\b))/i
 
-/** What is to be on it, or what it is about: "with our logo". */
+/**
+ * The content or the topic of a design, such as "with our logo". It is ignored when looking for a
+ * format.
+ */
 const SUBJECT = /\b(?:with|about|for|and|on) (?!an? )(?:(?:our|my|the|new) )*\w+/gi
 
-/** The format that a brief asks for first: "A flyer for our open house". */
+/**
+ * Finds the first format that a brief asks for, such as "flyer" in "A flyer for our open house".
+ */
 export function formatNamed(brief: string): (typeof DESIGN_FORMATS)[number] | undefined {
   const named = NAMED.exec(brief.replace(SUBJECT, ''))?.groups ?? {}
   return DESIGN_FORMATS.find(({ key }) => named[key])

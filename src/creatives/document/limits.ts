@@ -1,12 +1,12 @@
-/** What fits into a design; the service refuses more. */
+/** Limits of a design. The service rejects anything above them. */
 export const LIMITS = {
-  /** The document itself is the first of them. */
+  /** Includes the document itself, which is the first page. */
   pages: 12,
   elements: 80,
   guides: 64,
   screens: 12,
   pathPoints: 256,
-  /** An animated design. */
+  /** For animated designs. */
   scenes: 6,
   seconds: 30,
   title: 190,
@@ -15,7 +15,7 @@ export const LIMITS = {
   notes: 12_000,
 } as const
 
-/** The least and the most of each number. */
+/** The minimum and maximum of each number. */
 export const RANGES = {
   position: [-4096, 8192],
   size: [1, 8192],

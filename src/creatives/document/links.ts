@@ -1,7 +1,7 @@
 import { pagesOf } from './pages.ts'
 import type { CreativeDocument } from './records.ts'
 
-/** Links of the screen flow go with the objects that are pressed for them. */
+/** Removes the prototype links of objects that were deleted. */
 export function prunePrototypeLinks(
   before: CreativeDocument,
   after: CreativeDocument,

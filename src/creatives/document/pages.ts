@@ -21,13 +21,13 @@ export const newCreativeDocument = (): CreativeDocument => ({
 
 export const newElementId = uuid
 
-/** The document is the first page. */
+/** All pages. The document itself is the first one. */
 export const pagesOf = (document: CreativeDocument): DesignPage[] => [
   document,
   ...(document.pages ?? []),
 ]
 
-/** The first page stands in for one that is no longer there. */
+/** Returns the first page if there is no page with this index. */
 export const pageAt = (document: CreativeDocument, index: number): DesignPage =>
   (index > 0 && document.pages?.[index - 1]) || document
 
@@ -41,7 +41,7 @@ export function withPage(
   return pages ? { ...document, pages } : document
 }
 
-/** The document with each of its pages changed. */
+/** Changes all pages of a document. */
 export function mapPages(
   document: CreativeDocument,
   change: (page: DesignPage) => DesignPage,
@@ -50,7 +50,7 @@ export function mapPages(
   return document.pages ? { ...changed, pages: document.pages.map(change) } : changed
 }
 
-/** Lines that were broken before a change don't hold after it. */
+/** The service has stored where the lines break. That is outdated as soon as the text changes. */
 export function clearTextLayout<Element extends DesignElement>(element: Element): Element {
   if (element.type !== 'text' || !('text_lines' in element || 'text_overflow' in element))
     return element
@@ -58,7 +58,7 @@ export function clearTextLayout<Element extends DesignElement>(element: Element)
   return rest as Element
 }
 
-/** With ids of their own; what was a group is another group. */
+/** Copies objects with new ids. The copies of a group form a new group. */
 export function copyObjects(objects: readonly DesignElement[]): DesignElement[] {
   const groups = new Map<string, string>()
   const groupOf = (known: string) => {

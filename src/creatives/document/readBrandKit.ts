@@ -8,7 +8,7 @@ import type {
   BrandTexts,
 } from './brand.ts'
 
-/** A kit as it is stored, whatever it lacks. What nobody here knows stays in it. */
+/** Reads a stored kit and adds missing fields. Unknown fields are kept. */
 export function readBrandKit(value: unknown): BrandKit {
   const { library, ...kit } = fieldsOf(value)
   return {
@@ -26,7 +26,7 @@ export function readBrandKit(value: unknown): BrandKit {
   }
 }
 
-/** Only the parts that are there: `brandLibrary` adds the others. */
+/** Reads only the existing parts. `brandLibrary` adds the missing ones. */
 function readLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary> {
   const read = Object.entries(library).map(([name, part]) => {
     if (name === 'assets') return [name, listOf(part).filter(isFields).map(readBrandAsset)]

@@ -12,9 +12,9 @@ import {
 } from './records.ts'
 
 /**
- * Designs as the service, a stored draft or a file has them. What can be drawn stays exactly as it
- * is, and so does what nobody here knows, since whole documents go back: only members of another
- * kind than they should be are replaced or left out.
+ * Reads a document from the service, a stored draft or a file. Valid and unknown fields stay
+ * exactly as they are, because the whole document is sent back when it is saved. Only fields with
+ * invalid values are replaced or removed.
  */
 export function readCreativeDocument(value: unknown): CreativeDocument | null {
   const document = fieldsOf(value)
@@ -45,11 +45,11 @@ export function readDesign(value: unknown): CreativeDesign | null {
   } as CreativeDesign
 }
 
-/** An earlier state of a design, or the current one without its history. */
+/** Reads an earlier version of a design, or the current one without its history. */
 export function readRevision(value: unknown): DesignRevision | null {
   const { id, revision, document } = fieldsOf(value)
   const stored = fieldsOf(document)
-  // A mockup may have no layout.
+  // Clickable mockups may have no layout.
   const whole = { ...stored, elements: stored['elements'] ?? [] }
   const [known, read] = [idOf(id), readCreativeDocument(whole)]
   return known === null || !read
@@ -57,7 +57,7 @@ export function readRevision(value: unknown): DesignRevision | null {
     : { id: known, revision: Number(revision) || 0, document: read }
 }
 
-/** The `designs` of a list. */
+/** Reads the `designs` of a response with a list. */
 export const readDesigns = (value: unknown): DesignSummary[] =>
   listOf(value).flatMap((entry) => {
     const design = fieldsOf(entry)
@@ -104,7 +104,7 @@ function readElement(value: Fields, index: number): DesignElement {
   } as DesignElement
 }
 
-/** What every kind of object may have. */
+/** Reads the optional fields that all types of objects can have. */
 function readLook(value: Fields): Fields {
   const element = fitParts(value, ['border', 'effects', 'animation'])
   const { fill_gradient, animation } = element
@@ -142,7 +142,7 @@ function readPath(value: unknown): Fields {
     stroke_width: numberOf(path['stroke_width']),
     ...(handles !== undefined && {
       handles: listOf(handles)
-        // A point that can't be read takes its handles along.
+        // If a point is invalid, its curve handles have to be removed, too.
         .filter((_, index) => isPoint(points[index]))
         .map(readHandles),
     }),
@@ -176,7 +176,7 @@ const isFlow: Check = (value) => {
   return value === null || (Array.isArray(screens) && Array.isArray(links))
 }
 
-/** Members that may be missing, each with what it has to be. */
+/** Optional fields, each with a check for its value. */
 const DOCUMENT_MEMBERS: Record<string, Check> = {
   bleed_mm: isNumber,
   brand: isRecord,
@@ -215,7 +215,10 @@ const ELEMENT_MEMBERS: Record<string, Check> = {
   image: isRecord,
 }
 
-/** Those of borders, effects, animations and their ends: what is missing there is as usual. */
+/**
+ * Optional fields of borders, effects, animations and their start and end positions. Missing ones
+ * have defaults.
+ */
 const PART_MEMBERS: Record<string, Check> = {
   ...Object.fromEntries(
     [
@@ -239,7 +242,7 @@ function fitParts(record: Fields, names: readonly string[]): Fields {
   return { ...record, ...Object.fromEntries(parts) }
 }
 
-/** Without the members that are something else. */
+/** Removes fields with invalid values. */
 function fit(record: Fields, members: Record<string, Check>): Fields {
   const isUnfit = ([name, value]: [string, unknown]) => members[name]?.(value) === false
   const entries = Object.entries(record)

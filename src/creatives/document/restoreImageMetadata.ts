@@ -1,7 +1,7 @@
 import { mapPages, pagesOf } from './pages.ts'
 import type { CreativeDocument, ElementImage } from './records.ts'
 
-/** Stored drafts leave out what pictures look like: it comes back from the saved design. */
+/** Stored drafts don't include the image data of pictures, so copy it from the saved design. */
 export function restoreImageMetadata(
   draft: CreativeDocument,
   saved: CreativeDocument,

@@ -5,7 +5,10 @@ const lettersOf = (text: string) => Array.from(text)
 
 type Colours = readonly (string | null)[]
 
-/** The colour of each letter, null where it has none of its own. A later run lies over an earlier one. */
+/**
+ * Returns the color of each letter, or null if it has no color of its own. Later runs override
+ * earlier ones.
+ */
 export function expandColors(text: string, runs: readonly TextColorRun[] = []): (string | null)[] {
   const colours: (string | null)[] = lettersOf(text).map(() => null)
   for (const { start, end, color } of runs)
@@ -13,7 +16,7 @@ export function expandColors(text: string, runs: readonly TextColorRun[] = []): 
   return colours
 }
 
-/** The opposite of `expandColors`: neighbours of the same colour share a run. */
+/** The opposite of `expandColors`: adjacent letters of the same color share a run. */
 function compressColors(colours: Colours): TextColorRun[] {
   const runs: TextColorRun[] = []
   for (const [index, color] of colours.entries()) {
@@ -25,7 +28,7 @@ function compressColors(colours: Colours): TextColorRun[] {
   return runs
 }
 
-/** Colours the letters from `start` up to, but not including, `end`; null removes their colour. */
+/** Colors the letters from `start` to `end`, which is exclusive. Null removes their color. */
 export const setColorRange = (
   text: string,
   runs: readonly TextColorRun[] | undefined,
@@ -37,7 +40,10 @@ export const setColorRange = (
     expandColors(text, runs).map((known, index) => (index >= start && index < end ? color : known)),
   )
 
-/** The runs of an edited text: letters before and after the changed part keep their colours. */
+/**
+ * Updates the runs after the text was edited. Letters before and after the changed part keep their
+ * colors.
+ */
 export function remapColors(
   before: string,
   after: string,

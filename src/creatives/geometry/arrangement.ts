@@ -15,7 +15,7 @@ import { middleOf, selectionBounds, type Box, type Point } from './boxes.ts'
 export type Alignment = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom'
 export type Distribution = 'horizontal' | 'vertical'
 
-/** Lines up objects at an edge or the middle of all of them, or leaves the same room between them. */
+/** Aligns objects with each other, or distributes them with equal gaps. */
 export function distributeElements(
   page: DesignPage,
   ids: readonly string[],
@@ -49,7 +49,7 @@ const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
   bottom: ({ height }, all) => ({ y: all.y + all.height - height }),
 }
 
-/** The first and the last stay; where there are only two, nothing is to be done. */
+/** The first and the last object keep their positions, so nothing changes if there are only two. */
 function spread(
   chosen: readonly DesignElement[],
   all: Box,
@@ -75,8 +75,8 @@ const MIN_FACTOR = 0.0001
 const ROUNDS = 48
 
 /**
- * Makes objects larger or smaller about a point, with their letters, lines and effects. Where the
- * limits of a design are in the way, it goes as far as they allow.
+ * Scales objects around a point, including their font sizes, lines and effects. Stops at the limits
+ * of a design.
  */
 export function scaleElements(
   objects: readonly DesignElement[],
@@ -131,7 +131,7 @@ const EFFECT = [
   'padding',
 ] as const satisfies (keyof ElementEffect)[]
 
-/** What is there of these values, times a factor. */
+/** Multiplies the existing values by a factor. */
 const scaled = <Name extends string>(
   values: Partial<Record<Name, unknown>>,
   by: number,
@@ -144,7 +144,10 @@ const scaled = <Name extends string>(
     }),
   ) as Partial<Record<Name, number>>
 
-/** The box of a thin line stays a pixel high; its points keep their distance to the middle. */
+/**
+ * The box of a thin line is at least one pixel high, so move the points to keep their distance from
+ * the center.
+ */
 function scalePath(path: VectorPath, by: number, across: number, down: number): VectorPath {
   const lines = { ...path, ...scaled(path, by, ['stroke_width', 'dash', 'gap']) }
   if (across === 1 && down === 1) return lines

@@ -18,7 +18,7 @@ export const middleOf = ({ x, y, width, height }: Box): Point => ({
   y: y + height / 2,
 })
 
-/** Turns a point about another one, clockwise. */
+/** Rotates a point around another one, clockwise. */
 export function rotatePoint({ x, y }: Point, about: Point, degrees: number): Point {
   const angle = (degrees * Math.PI) / 180
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
@@ -26,7 +26,7 @@ export function rotatePoint({ x, y }: Point, about: Point, degrees: number): Poi
   return { x: about.x + dx * cos - dy * sin, y: about.y + dx * sin + dy * cos }
 }
 
-/** The smallest box around points. */
+/** The smallest box that contains all points. */
 export function boxAround(points: readonly Point[]): Box {
   const [left, top, right, bottom] = points.reduce(
     ([l, t, r, b], { x, y }) => [Math.min(l, x), Math.min(t, y), Math.max(r, x), Math.max(b, y)],
@@ -42,11 +42,11 @@ const cornersOf = ({ x, y, width, height }: Box): Point[] => [
   { x, y: y + height },
 ]
 
-/** Around the boxes of objects as they are before they are turned. */
+/** The smallest box around the objects, without their rotation. */
 export const selectionBounds = (objects: readonly Box[]): Box =>
   boxAround(objects.flatMap(cornersOf))
 
-/** Around objects as they are seen. */
+/** The smallest box around the objects, including their rotation. */
 export const elementsBounds = (objects: readonly DesignElement[]): Box =>
   boxAround(
     objects.flatMap((object) =>

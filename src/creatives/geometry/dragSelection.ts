@@ -16,27 +16,30 @@ import { editorSettings, guidePositions, nearestSnapDelta, SNAP_REACH } from './
 type Corner = 'nw' | 'ne' | 'sw' | 'se'
 export type DragMode = 'move' | 'rotate' | Corner
 
-/** The state when a drag began. Each movement is computed from it, not from the movement before. */
+/**
+ * The state at the start of a drag. Each movement is calculated from it, not from the previous
+ * movement.
+ */
 export interface SelectionDrag {
   page: DesignPage
-  /** What is dragged, as it was. */
+  /** The dragged objects at the start. */
   objects: readonly DesignElement[]
   mode: DragMode
   from: Point
-  /** Pixels of the screen for one of the page. */
+  /** Screen pixels for each pixel of the page. */
   scale: number
   /** Snaps to the page and to other objects. Snapping to guides is a setting of the page. */
   snapsToObjects: boolean
 }
 
 export interface DragKeys {
-  /** Keeps proportions, or turns in steps. */
+  /** Keeps the proportions, or rotates in steps. */
   shift?: boolean
-  /** Snaps to nothing. */
+  /** Turns off snapping. */
   alt?: boolean
 }
 
-/** The dragged objects with the pointer at a place of the page. */
+/** Returns the dragged objects for a position of the pointer on the page. */
 export function dragSelection(
   drag: SelectionDrag,
   to: Point,
@@ -54,7 +57,7 @@ export function dragSelection(
   return [resizeObject(only, mode, snapped, keys.shift)]
 }
 
-/** Moves objects, but not beyond the positions that a page allows. */
+/** Moves objects, but not beyond the positions that a design allows. */
 const moveObjects = (
   objects: readonly DesignElement[],
   { x, y }: Point,
@@ -105,7 +108,7 @@ function snapCorner(
   }
 }
 
-/** Scales several objects as one, by how far the pointer has moved along their diagonal. */
+/** Scales several objects together, depending on the pointer's movement along their diagonal. */
 function scaleFromCorner(
   objects: readonly DesignElement[],
   { x, y, width, height }: Box,
@@ -142,10 +145,13 @@ function rotateObjects(
   })
 }
 
-/** From -180 up to 180. */
+/** Returns the same angle between -180 and 180 degrees. */
 const withinHalfTurn = (degrees: number): number => ((((degrees + 180) % 360) + 360) % 360) - 180
 
-/** Resizes an object by one corner. The opposite one stays in its place, also on a rotated object. */
+/**
+ * Resizes an object by one corner. The opposite corner stays in place, even if the object is
+ * rotated.
+ */
 function resizeObject(
   object: DesignElement,
   corner: Corner,
@@ -153,7 +159,7 @@ function resizeObject(
   keepsProportions = false,
 ): DesignElement {
   const { rotation = 0 } = object
-  // The pointer's movement along the object's own sides.
+  // The pointer's movement along the sides of the object.
   const along = rotatePoint(delta, { x: 0, y: 0 }, -rotation)
   const east = isEast(corner) ? 1 : -1
   const south = isSouth(corner) ? 1 : -1
@@ -164,7 +170,7 @@ function resizeObject(
     width = object.width * factor
     height = object.height * factor
   }
-  // How far the middle moves, first along the object's own sides, then on the page.
+  // How far the center moves: first along the sides of the object, then on the page.
   const ownShift = {
     x: (east * (width - object.width)) / 2,
     y: (south * (height - object.height)) / 2,
@@ -179,7 +185,7 @@ function resizeObject(
   })
 }
 
-/** The least and the greatest factor that keep both sides within their limits. */
+/** The smallest and the largest factor that keep both sides within their limits. */
 const scaleRange = ({ width, height }: Box): [number, number] => {
   const [least, most] = RANGES.size
   return [least / Math.min(width, height), most / Math.max(width, height)]

@@ -62,10 +62,10 @@ test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]
   expect(places(dragSelection(drag([one], facts), { x, y }, keys))).toEqual([expected])
 })
 
-test('the corner across stays where it is seen, also of a turned object', () => {
+test('resizing a rotated object keeps the opposite corner in place', () => {
   const turned = rect('a', { x: 300, y: 300, rotation: 90 })
   const [grown] = dragSelection(drag([turned], { mode: 'se' }), { x: -30, y: 40 })
-  // Turned by a quarter, its upper left corner is seen at the upper right.
+  // The object is rotated by 90 degrees, so its top left corner appears at the top right.
   const before = elementsBounds([turned])
   const after = elementsBounds([grown!])
   expect(places([grown!])[0]!.slice(2)).toEqual([140, 80])
@@ -75,7 +75,7 @@ test('the corner across stays where it is seen, also of a turned object', () => 
 test.each([
   ['in steps with Shift', 0, 20, true, 15],
   ['past half a turn', 170, 30, false, -160],
-])('an object turns %s', (_name, rotation, degrees, shift, expected) => {
+])('an object rotates %s', (_name, rotation, degrees, shift, expected) => {
   const object = rect('a', { x: 300, y: 300, rotation })
   const middle = middleOf(object)
   const angle = (degrees * Math.PI) / 180
@@ -86,7 +86,7 @@ test.each([
   expect(places([turned!])).toEqual(places([object]))
 })
 
-test('several objects grow together, with their letters, as far as a design can hold them', () => {
+test('resizing several objects scales their text and borders, up to the limits of a design', () => {
   const text: TextElement = { ...rect('t'), type: 'text', text: 'Dry', font_size: 300 }
   const other = rect('b', {
     x: 100,
@@ -105,7 +105,7 @@ test('several objects grow together, with their letters, as far as a design can 
   expect(scaleElements(locked, { x: 0, y: 0 }, 2)).toBe(locked)
 })
 
-test('a thin line keeps a box and its shape', () => {
+test('scaling down a thin line keeps its shape and a box of at least one pixel', () => {
   const path = { closed: false, stroke: '#000000', stroke_width: 10 }
   const line: PathElement = {
     ...rect('l', { height: 2 }),
@@ -127,7 +127,7 @@ test.each([
   ['left', [0, 0, 0]],
   ['right', [300, 300, 300]],
   ['horizontal', [0, 150, 300]],
-] as const)('three objects are arranged: %s', (mode, expected) => {
+] as const)('arranging three objects: %s', (mode, expected) => {
   const row = [rect('a'), rect('b', { x: 300 }), rect('c', { x: 120, width: 100 })]
   const ids = ['a', 'b', 'c', 'x']
   const free = page([...row, rect('x', { x: 900, locked: true })])
@@ -136,7 +136,7 @@ test.each([
   expect(arranged[3]).toBe(900)
 })
 
-test('two objects have nothing between them to share', () => {
+test('distributing two objects or aligning a single one changes nothing', () => {
   const pair = page([rect('a'), rect('b', { x: 300 })])
   expect(distributeElements(pair, ['a', 'b'], 'horizontal')).toBe(pair)
   expect(distributeElements(pair, ['a'], 'left')).toBe(pair)
@@ -148,7 +148,7 @@ test.each<[number, RulerUnit, string[]]>([
   [1, 'in', ['0', '1', '2']],
   [1, 'cm', ['0', '2', '4']],
   [0.25, 'mm', ['0', '100', '200']],
-])('at %d a ruler in %s has round numbers', (scale, unit, labels) => {
+])('at a scale of %d, a ruler in %s has round numbers', (scale, unit, labels) => {
   expect(
     rulerTicks(4000, scale, unit)
       .slice(0, 3)
@@ -156,7 +156,7 @@ test.each<[number, RulerUnit, string[]]>([
   ).toEqual(labels)
 })
 
-test('a point snaps to a guide just before it is six pixels away', () => {
+test('a point snaps to a guide that is less than six pixels away, if snapping is on', () => {
   const guided = page([], [['x', 100]])
   expect(snapToGuides({ x: 94.1, y: 7 }, guided, 6)).toEqual({ x: 100, y: 7 })
   expect(snapToGuides({ x: 94, y: 7 }, guided, 6)).toEqual({ x: 94, y: 7 })

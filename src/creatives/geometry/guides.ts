@@ -4,7 +4,7 @@ import type { Point } from './boxes.ts'
 export type GuideSettings = Required<PageEditorSettings>
 export type RulerUnit = GuideSettings['unit']
 
-/** Always the same object, so that components that select a page's settings aren't drawn again. */
+/** Always use the same object, so that components that select these settings don't re-render. */
 const DEFAULT_SETTINGS: GuideSettings = {
   unit: 'px',
   rulers: true,
@@ -14,7 +14,7 @@ const DEFAULT_SETTINGS: GuideSettings = {
   guides: [],
 }
 
-/** The rulers and guides of a page, with defaults for what it doesn't say. */
+/** Returns the settings for the rulers and guides of a page, with defaults for missing ones. */
 export const editorSettings = ({ editor }: Pick<DesignPage, 'editor'>): GuideSettings =>
   editor ? { ...DEFAULT_SETTINGS, ...editor } : DEFAULT_SETTINGS
 
@@ -26,10 +26,13 @@ export const UNIT_SCALE: Record<RulerUnit, number> = {
   mm: 96 / 25.4,
 }
 
-/** How close something comes before it snaps, in pixels of the screen. */
+/** Distance at which objects snap, in screen pixels. */
 export const SNAP_REACH = 6
 
-/** How far the nearest target is from any of the points; 0 when none is within reach. */
+/**
+ * Returns the distance from one of the points to the nearest target, or 0 if no target is close
+ * enough.
+ */
 export function nearestSnapDelta(
   targets: readonly number[],
   points: readonly number[],
@@ -44,7 +47,7 @@ export function nearestSnapDelta(
 export const guidePositions = (page: DesignPage, axis: 'x' | 'y'): number[] =>
   editorSettings(page).guides.flatMap((guide) => (guide.axis === axis ? guide.position : []))
 
-/** Hidden guides count too, as long as snapping is on for the page. */
+/** Hidden guides count, too, if snapping is on for the page. */
 export function snapToGuides(
   { x, y }: Point,
   page: DesignPage,
@@ -66,7 +69,7 @@ export interface RulerTick {
 const MIN_APART = 70
 const MAX_TICKS = 4096
 
-/** Marks of a ruler in round steps of its unit, wide enough apart for their labels. */
+/** Returns the marks of a ruler in round steps of its unit, with enough space for their labels. */
 export function rulerTicks(length: number, scale: number, unit: RulerUnit): RulerTick[] {
   const pixels = UNIT_SCALE[unit]
   const least = MIN_APART / (Math.max(0.001, scale) * pixels)
@@ -78,5 +81,5 @@ export function rulerTicks(length: number, scale: number, unit: RulerUnit): Rule
   return ticks
 }
 
-/** Four places are enough for the finest unit. */
+/** Four decimals are precise enough for all units. */
 export const roundUnits = (value: number): string => String(Number(value.toFixed(4)))

@@ -31,11 +31,11 @@ test.each<[string, PathPoint[], boolean]>([
     false,
   ],
   ['more than fit', Array.from({ length: 257 }, (_none, x): PathPoint => [x, x % 2]), false],
-])('no path comes of %s', (_name, points, closed) => {
+])('creating a path from %s returns null', (_name, points, closed) => {
   expect(createPenPath(points, [], closed)).toBeNull()
 })
 
-test('what bends a line lies in its box, and a level line has one', () => {
+test('the box of a path includes its curve handles and is at least one pixel high', () => {
   const bend = { in: [-20, 0] as PathPoint, out: [20, 40] as PathPoint }
   const curve = createPenPath(
     [
@@ -64,7 +64,7 @@ test('what bends a line lies in its box, and a level line has one', () => {
   ])
 })
 
-test('a long way of the pointer becomes a path that a design can hold', () => {
+test('a long freehand line is simplified to at most 256 points', () => {
   const way = Array.from({ length: 4096 }, (_none, index): PathPoint => [
     index,
     100 * Math.sin(index / 7) + (index % 5),
@@ -74,7 +74,7 @@ test('a long way of the pointer becomes a path that a design can hold', () => {
   expect(points.length).toBeGreaterThan(100)
 })
 
-test('a point is added without changing the shape', () => {
+test('inserting a point keeps the shape of the path', () => {
   const bent: VectorPath = {
     ...LINE,
     points: [
@@ -104,7 +104,7 @@ test('a point is added without changing the shape', () => {
   expect(insertPathPoint(corners, 2).points.at(-1)).toEqual([0.5, 0.5])
 })
 
-test('a moved point takes its bends along, and all stay in the box', () => {
+test('moving a point also moves its curve handles, and all of them stay in the box', () => {
   const path: VectorPath = {
     ...LINE,
     points: [
@@ -118,7 +118,7 @@ test('a moved point takes its bends along, and all stay in the box', () => {
   expect(moved.handles).toEqual([{ in: [0.75, 0.75], out: [1, 0.75] }, null])
 })
 
-test('places are found in a turned box, and lines made straight', () => {
+test('toBoxPoint considers the rotation, and straighten makes a line horizontal', () => {
   const box = { x: 0, y: 0, width: 100, height: 100, rotation: 90 }
   const [across, down] = toBoxPoint(box, { x: 100, y: 0 })
   expect([across.toFixed(1), Math.abs(down).toFixed(1)]).toEqual(['0.0', '0.0'])

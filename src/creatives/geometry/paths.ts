@@ -3,19 +3,23 @@ import { newElementId } from '../document/pages.ts'
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../document/records.ts'
 import { boxAround, clamp, middleOf, rotatePoint, type Box, type Point } from './boxes.ts'
 
-/** On the page, or in the box of a path: whoever uses them knows. */
+/**
+ * The points are either on the page or relative to the box of a path, depending on the function.
+ */
 export interface DrawnPath {
   points: readonly PathPoint[]
-  /** What bends the line, for each point. */
+  /** The curve handles of each point. Null for a corner. */
   handles: readonly (PathHandles | null)[]
 }
 
-/** What is drawn has this colour. */
+/** The default color of drawn lines. */
 export const DRAWN_COLOUR = '#243d39'
 
 const ONE_PLACE = 0.01
 
-/** A path from points of the page; null when they don't make one. */
+/**
+ * Creates a path from points on the page. Returns null if there are too few or too many of them.
+ */
 export function createPenPath(
   points: readonly PathPoint[],
   handles: readonly (PathHandles | null)[],
@@ -41,7 +45,7 @@ export function createPenPath(
   }
 }
 
-/** A path along the way of the pointer, with as few points as show the same. */
+/** Creates a path from the movement of the pointer, with as few points as possible. */
 export function createFreehandPath(
   points: readonly PathPoint[],
   closed: boolean,
@@ -78,7 +82,7 @@ const lineOf = (stroke: string) => ({ stroke, stroke_width: 2 })
 const areOnePlace = ([first, ...others]: readonly PathPoint[]): boolean =>
   others.every(([x, y]) => Math.hypot(x - first![0], y - first![1]) < ONE_PLACE)
 
-/** A level line has a box too. */
+/** The box is at least one pixel high and wide, even for a horizontal line. */
 function boxOf(points: readonly PathPoint[]): Box {
   const { x, y, width, height } = boxAround(points.map(([left, top]) => ({ x: left, y: top })))
   return { x, y, width: Math.max(1, width), height: Math.max(1, height) }
@@ -95,8 +99,9 @@ const pointsBeyond = (
 ): readonly PathPoint[] => points.filter((_point, index) => weights[index]! > tolerance ** 2)
 
 /**
- * How far each point lies from the line that is drawn without it, squared. The farthest one parts the
- * line in two, and none in a part weighs more than that.
+ * Returns how much each point matters for the shape: its squared distance from the line that would
+ * be drawn without it. The farthest point splits the line into two parts, in which no point can
+ * matter more than that.
  */
 function weigh(points: readonly PathPoint[]): number[] {
   const weights = points.map(() => 0)
@@ -125,11 +130,11 @@ function squaredDistance([x, y]: PathPoint, [ax, ay]: PathPoint, [bx, by]: PathP
   return (ax + along * dx - x) ** 2 + (ay + along * dy - y) ** 2
 }
 
-/** Can take a point behind this one. */
+/** Whether a point can be inserted after this one. */
 export const canInsertPoint = ({ points, closed }: VectorPath, index: number): boolean =>
   points.length < LIMITS.pathPoints && index in points && (closed || index < points.length - 1)
 
-/** Adds a point in the middle of the line that begins at another one; the shape stays as it is. */
+/** Inserts a point in the middle of the line after this point. The shape doesn't change. */
 export function insertPathPoint(path: VectorPath, index: number): VectorPath {
   if (!canInsertPoint(path, index)) return path
   const { points } = path
@@ -168,7 +173,7 @@ export const deletePathPoint = (path: VectorPath, index: number): VectorPath => 
   ...(path.handles && { handles: path.handles.toSpliced(index, 1) }),
 })
 
-/** Bends the line at a point, to both sides alike, or makes a corner of it. */
+/** Turns a point into a symmetrical curve or into a corner. */
 export function bendPathPoint(path: VectorPath, index: number, isCurve: boolean): VectorPath {
   const [x, y] = path.points[index]!
   const bend = isCurve ? { in: inBox([x - BEND, y]), out: inBox([x + BEND, y]) } : null
@@ -190,7 +195,7 @@ const withHandles = (
   ),
 })
 
-/** Moves a point of a path, and what bends the line there with it. Both stay in the box. */
+/** Moves a point of a path with its curve handles. All of them stay in the box. */
 export function movePathPoint(path: VectorPath, index: number, to: PathPoint): VectorPath {
   const from = path.points[index]!
   const place = inBox(to)
@@ -211,7 +216,10 @@ export function movePathHandle(
   return withHandles(path, index, { ...pair, [side]: inBox(to) })
 }
 
-/** A place of the page in the box of an object, however that is turned. */
+/**
+ * Converts a point on the page to the object's box, from 0 to 1, and takes its rotation into
+ * account.
+ */
 export function toBoxPoint(object: Box & { rotation?: number }, point: Point): PathPoint {
   const { x, y } = rotatePoint(point, middleOf(object), -(object.rotation ?? 0))
   return [(x - object.x) / object.width, (y - object.y) / object.height]
@@ -219,7 +227,7 @@ export function toBoxPoint(object: Box & { rotation?: number }, point: Point): P
 
 const STEPS = 45
 
-/** The end of a line whose angle is a multiple of 45 degrees. */
+/** Returns the end of the line after rounding its angle to a multiple of 45 degrees. */
 export function straighten(from: Point, to: Point): Point {
   const [dx, dy] = [to.x - from.x, to.y - from.y]
   const angle = (Math.round((Math.atan2(dy, dx) * 180) / Math.PI / STEPS) * STEPS * Math.PI) / 180

@@ -22,7 +22,7 @@ const page: DesignPage = {
   ] satisfies DesignElement[],
 }
 
-test('everything keeps its place on a taller page, and words their size', () => {
+test('resizing a page to a taller format keeps relative positions and font sizes', () => {
   const story = resizePage(page, 1080, 1920, 'Cover · Story')
   const [words, picture, box] = story.elements
   expect(story).toMatchObject({ title: 'Cover · Story', width: 1080, height: 1920 })
@@ -34,7 +34,7 @@ test('everything keeps its place on a taller page, and words their size', () => 
   expect([picture?.group_id, picture?.id]).not.toContain('g')
 })
 
-test('nothing gets too small to be stored, and ways are shorter on a smaller page', () => {
+test('resizing a page to a smaller format respects minimum sizes and shortens movements', () => {
   const line: DesignElement = { ...place, id: 'd', type: 'rect', height: 1 }
   const elements = [...page.elements, line]
   const [words, , box, thin] = resizePage({ ...page, elements }, 540, 540, '').elements

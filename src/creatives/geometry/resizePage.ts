@@ -4,7 +4,10 @@ import { clearTextLayout, copyObjects } from '../document/pages.ts'
 import type { DesignElement, DesignPage, ItemAnimation, MotionPose } from '../document/records.ts'
 import { clamp } from './boxes.ts'
 
-/** A copy of a page in another format, with everything on it in its place, and nothing out of range. */
+/**
+ * Copies a page to another format. All objects keep their relative positions, and all values stay
+ * within their limits.
+ */
 export function resizePage(
   { width: before, height: heightBefore, background, animation, editor, elements }: DesignPage,
   width: number,

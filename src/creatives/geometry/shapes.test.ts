@@ -14,7 +14,7 @@ test.each<[ShapeElement, ShapeKind, ShapeKind, object]>([
   [box(300, 200, { radius: 9 }), 'rounded', 'rounded', { radius: 9 }],
   [box(200, 200, { type: 'ellipse' }), 'circle', 'ellipse', { type: 'ellipse', height: 400 / 3 }],
   [box(300, 200, { type: 'ellipse' }), 'ellipse', 'square', { type: 'rect', x: 150, width: 200 }],
-])('%# keeps its middle as another shape', (object, before, kind, changed) => {
+])('converting a shape keeps its center (case %#)', (object, before, kind, changed) => {
   expect(shapeKind(object)).toBe(before)
   const patch = convertShape(object, kind)
   expect(patch).toMatchObject(changed)

@@ -1,6 +1,6 @@
 import type { ShapeElement } from '../document/records.ts'
 
-/** The shapes that people choose between. */
+/** The shapes to choose from, with their labels. */
 export const SHAPE_KINDS = {
   rectangle: 'Rectangle',
   square: 'Square',
@@ -22,7 +22,7 @@ export function shapeKind(object: ShapeElement): ShapeKind {
   return isEven ? 'square' : 'rectangle'
 }
 
-/** What makes another shape of it, around the same middle. */
+/** Returns the properties that turn an object into another shape with the same center. */
 export function convertShape(object: ShapeElement, kind: ShapeKind) {
   const { x, y, radius } = object
   const { width, height } = sidesOf(object, kind)

@@ -7,7 +7,7 @@ import type { BrandThumbnail } from '../items/records.ts'
 
 interface BrandKitLogoProps {
   logo: BrandThumbnail | null | undefined
-  /** Of the kit. */
+  /** Name of the kit. */
   name: string
 }
 

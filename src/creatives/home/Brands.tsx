@@ -25,7 +25,7 @@ const MAX = 4
 
 const NONE: readonly BrandPreview[] = []
 
-/** The first few brand kits, in their own colours and fonts. */
+/** Shows the first few brand kits in their own colors and fonts. */
 export function Brands() {
   const { showTab } = useStudio()
   const { data: items, error: listError } = useItems()
@@ -36,7 +36,7 @@ export function Brands() {
     (signal) => Promise.all(kits.map((kit) => loadPreview(kit, signal))),
     { when: kits.length > 0, keepOld: true },
   )
-  // The old ones stay while others load, but not when the last kit is gone.
+  // Keep the old previews while others load, but not after the last kit was deleted.
   const previews = kits.length > 0 && loaded ? loaded : NONE
   const isLoading = !error && !listError && (!items || (kits.length > 0 && !loaded))
   useFonts(previews)
@@ -93,7 +93,7 @@ function useFonts(previews: readonly BrandPreview[]): void {
   const catalog = useFontCatalog()
   useEffect(() => {
     const families = previews.flatMap(({ kit }) => [kit.heading_font, kit.body_font])
-    // Until they are there, and if they never come, others stand in.
+    // Until the fonts have loaded, or if that fails, the browser displays fallbacks.
     for (const family of new Set(families)) loadCreativeFont(family, catalog).catch(() => {})
   }, [previews, catalog])
 }

@@ -14,15 +14,15 @@ const NOT_TAKEN =
   'Chat could not start this request. Finish the current response or reload, then try again. Your brief is kept.'
 
 interface BriefProps {
-  /** There is an unsaved design, which has to be finished first. */
+  /** There is an unsaved design, which has to be saved or discarded first. */
   disabled: boolean
-  /** Sends the request; rejects when the conversation can't take it. */
+  /** Sends the request. Rejects if the conversation can't accept it. */
   onSubmit: (text: string) => Promise<void>
-  /** Shows ready layouts in this format. */
+  /** Shows the templates in this format. */
   onTemplates: (format: string) => void
 }
 
-/** Says what is wanted, and in which format. */
+/** Lets the user describe a new design and choose its format. */
 export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
   const [brief, setBrief] = useKeptText('design brief')
   const [picked, setPicked] = useState<string>()
@@ -35,7 +35,7 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
       await onSubmit(briefToAssistant(chosen, brief)).catch(() => {
         throw new Error(NOT_TAKEN)
       })
-      // What was typed meanwhile is the next brief.
+      // Text that was typed during the request is the next brief.
       if (core.readText('design brief') === brief) setBrief('')
     })
   return (
@@ -78,13 +78,13 @@ export function DesignRequest({ disabled, onSubmit, onTemplates }: BriefProps) {
 
 interface CopyFormatProps {
   disabled: boolean
-  /** Only a saved design can be copied. */
+  /** Only saved designs can be copied. */
   isSaved: boolean
   onSave: () => void
   onCopy: (format: { name: string; width: number; height: number }) => void
 }
 
-/** Makes a copy in another format. */
+/** Lets the user copy a design to another format. */
 export function CopyFormat({ disabled, isSaved, onSave, onCopy }: CopyFormatProps) {
   const [format, setFormat] = useState<string>(DESIGN_FORMATS[0].key)
   const chosen = formatOf(format)

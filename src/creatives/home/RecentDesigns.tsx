@@ -10,7 +10,7 @@ import '../render/design-cards.css'
 
 const MAX = 6
 
-/** The newest designs, with whom they are for. */
+/** The latest designs, each with its company and project. */
 export function RecentDesigns() {
   const { showTab } = useStudio()
   const load = useDesigns()

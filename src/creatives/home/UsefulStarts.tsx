@@ -11,7 +11,7 @@ const LAYOUTS = STARTER_LAYOUTS.filter(({ key }) => SHOWN.includes(key)).map((la
   page: starterDesignForKey(layout.key),
 }))
 
-/** Three of the ready layouts, for those who don't know what to write. */
+/** Three templates, for users who don't know how to start. */
 export default function UsefulStarts() {
   const { busy, showTab, startEditableLayout } = useStudio()
   return (

@@ -4,7 +4,7 @@ const PIXELS_PER_INCH = 96
 
 const PRINTED = 'card letter a4 brochure tray flyer poster menu invitation'.split(' ')
 
-/** What some formats need beside the brief. */
+/** Additional instructions for some formats. */
 const WANTED: Readonly<Record<string, string>> = {
   card: 'Create two editable pages: front and back. If the exact signup URL is unknown, use a labeled QR placeholder, not a pretend scannable code.',
   presentation: 'Use a coordinated set of cover, overview, content, image-led and closing slides.',
@@ -14,11 +14,11 @@ const WANTED: Readonly<Record<string, string>> = {
 export const formatOf = (key: string): DesignFormat =>
   DESIGN_FORMATS.find((format) => format.key === key) ?? DESIGN_FORMATS[0]
 
-/** The request for a new design. */
+/** The prompt for a new design. */
 export const briefToAssistant = ({ key, name, width, height }: DesignFormat, brief: string) =>
   `Create a new editable Creatives design in ${name} format, ${width} × ${height} pixels. My brief: ${brief}. Keep text and layout editable. Use labeled placeholders for unknown business facts. ${WANTED[key] ?? ''}`
 
-/** "816 × 1056 px · 8.50 × 11.00 in at 96 px/in · …" */
+/** For example "816 × 1056 px · 8.50 × 11.00 in at 96 px/in · …". */
 export function describeSize({ key, width, height }: DesignFormat): string {
   const inches = [width, height].map((pixels) => (pixels / PIXELS_PER_INCH).toFixed(2))
   const parts = [

@@ -36,7 +36,7 @@ interface SettingsProps {
   work: ImageStudioWork
 }
 
-/** What the picture is to be, in four parts of which one is open at a time. */
+/** Settings for the new picture, in four sections. Only one of them is expanded at a time. */
 export function ImageSettings({ work }: SettingsProps) {
   const [open, setOpen] = useState<string | null>('details')
   const fold = (name: string) => ({

@@ -7,11 +7,11 @@ import { ImageWorkspace } from './ImageWorkspace.tsx'
 import { useImageStudio } from './useImageStudio.ts'
 import './images.css'
 
-/** The user’s pictures, and the making of new ones. */
+/** Lists the user's pictures, and lets them generate new ones. */
 export default function ImageStudio({ isShown }: TabProps) {
   const { ask } = useStudio()
   const work = useImageStudio(isShown)
-  // A picture on its way is followed on other tabs, too.
+  // On other tabs, this component only follows the progress of a pending picture.
   if (!isShown) return null
   if (work.isOpen) return <ImageWorkspace work={work} />
   return (

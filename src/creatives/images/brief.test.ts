@@ -3,7 +3,7 @@ import { loadRequest } from './brief.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('an order that has failed is still told of', async () => {
+test('loadRequest returns a failed request with its message, and only throws if there is none', async () => {
   const failed = { id: 'a1', status: 'failed', success: false, message: 'The words are too long.' }
   vi.stubGlobal('fetch', async () => Response.json(failed))
   expect(await loadRequest('a1')).toMatchObject({ id: 'a1', message: 'The words are too long.' })

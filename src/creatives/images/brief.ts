@@ -35,7 +35,7 @@ export const ROLES = ['Subject', 'Style', 'Composition', 'Logo', 'Previous revis
 
 const readReference = record({ id, name: text, role: oneOf(...ROLES) })
 
-/** A picture that guides another one. */
+/** A picture that serves as a reference for another one. */
 export type ImageReference = Read<typeof readReference>
 
 export const MAX_REFERENCES = 16
@@ -48,16 +48,16 @@ const readBriefFields = record({
   prompt: text,
   image_type: oneOf(...IMAGE_TYPES),
   aspect: readAspect,
-  /** Empty or "auto" leaves it to the service. */
+  /** The service chooses the model if this is empty or "auto". */
   model: text,
-  /** Empty for the usual one of the stage. */
+  /** If this is empty, the default output of the stage is used. */
   output: text,
   background: oneOf('auto', 'opaque', 'transparent'),
   brand_id: maybe(id),
   references: list(readReference),
 })
 
-/** What a picture is to be. */
+/** Describes the picture to generate. */
 export type ImageBrief = Read<typeof readBriefFields>
 
 export function readBrief(value: unknown): ImageBrief {
@@ -72,7 +72,7 @@ export type ImageStage = 'draft' | 'final'
 const readModel = record({
   id: textId,
   name: text,
-  /** How many references it takes. */
+  /** Maximum number of reference pictures. */
   references: number,
   outputs: list(
     record({ key: textId, label: text, stage: oneOf('draft', 'final'), aspect: readAspect }),
@@ -84,7 +84,7 @@ export type ImageModel = Read<typeof readModel>
 const readRequest = record({
   id: textId,
   session_id: text,
-  /** "preparing" and "unknown" are this app’s own words. */
+  /** "preparing" and "unknown" are set by this app, not by the service. */
   status: text,
   stage: text,
   needs_attention: flag,
@@ -93,7 +93,7 @@ const readRequest = record({
 })
 
 export type ImageRequestRecord = Read<typeof readRequest> & {
-  /** By this device’s clock. */
+  /** From this device's clock. */
   submitted_at: number
 }
 
@@ -140,7 +140,7 @@ interface Assistance {
 
 const readAssistance = record({ prompt: text, model: text, reason: text })
 
-/** Words a description better, or finds the model that fits it. */
+/** Improves a description, or chooses the most suitable model for it. */
 export const assist = (
   { prompt, image_type, references, background, aspect }: ImageBrief,
   { mode, ...more }: Assistance,

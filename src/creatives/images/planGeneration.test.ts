@@ -19,7 +19,7 @@ test.each<[string, Partial<ImageBrief>, ImageStage, string]>([
   ['the preferred one', { output: 'f9' }, 'final', 'f9'],
   ['one of the preferred shape', { output: 'd1', aspect: '16:9' }, 'final', 'f1'],
   ['one of the shape', { aspect: '16:9' }, 'final', 'f9'],
-])('takes %s', (_, brief, stage, output) => {
+])('planning an image chooses this output: %s', (_, brief, stage, output) => {
   expect(planGeneration({ ...newImageBrief(), ...brief }, stage, MODEL)).toMatchObject({
     model: 'fine',
     output,
@@ -30,11 +30,11 @@ test.each<[Partial<ImageBrief>, ImageStage, ImageModel | undefined, string]>([
   [{}, 'draft', undefined, 'Choose an available model.'],
   [{ references: [1, 2].map(reference) }, 'draft', MODEL, 'cannot use every selected reference'],
   [{ aspect: '16:9' }, 'draft', MODEL, 'does not offer draft output in this shape'],
-])('refuses %j', (brief, stage, model, message) => {
+])('planning an image rejects %j', (brief, stage, model, message) => {
   expect(() => planGeneration({ ...newImageBrief(), ...brief }, stage, model)).toThrow(message)
 })
 
-test('a final picture follows the one on view, once', () => {
+test('a final image uses the displayed preview as a reference, without duplicates', () => {
   const brief = { ...newImageBrief(), references: [reference(7)] }
   expect(referencesFor(brief, 'draft', 8)).toHaveLength(1)
   expect(referencesFor(brief, 'final', 7)).toHaveLength(1)

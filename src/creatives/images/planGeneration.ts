@@ -1,6 +1,9 @@
 import type { ImageBrief, ImageModel, ImageReference, ImageStage } from './brief.ts'
 
-/** What guides a generation: a final picture follows the one that is on view. */
+/**
+ * Returns the reference pictures for a request. A final picture is also based on the displayed
+ * preview.
+ */
 export function referencesFor(
   { references }: ImageBrief,
   stage: ImageStage,
@@ -12,7 +15,10 @@ export function referencesFor(
     : references
 }
 
-/** The brief as it will be sent: which model makes it, in which form. Throws where that can’t be. */
+/**
+ * Returns the brief with the model and the output to use. Throws if the model doesn't support the
+ * request.
+ */
 export function planGeneration(
   brief: ImageBrief,
   stage: ImageStage,

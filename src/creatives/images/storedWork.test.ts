@@ -25,7 +25,7 @@ test.each([
   ],
   ['an order that something may come of stays', true, order, ['', 'a']],
   ['what was ordered as it stands stays with its order', false, order, ['A roof', 'a']],
-])('%s', (_what, dirty, job, left) => {
+])('discarding an image brief: %s', (_what, dirty, job, left) => {
   const kept = new Map<string, string>()
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => kept.get(key) ?? null,

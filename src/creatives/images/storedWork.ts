@@ -7,10 +7,10 @@ import { newImageBrief, readBrief, type ImageBrief, type ImageRequestRecord } fr
 
 export interface ImageWork {
   brief: ImageBrief
-  /** The revisions of one picture belong together. */
+  /** Identifies the picture that several revisions belong to. */
   session: string
   job: ImageRequestRecord | null
-  /** The file on view. */
+  /** Id of the displayed file. */
   preview: number | null
   dirty: boolean
 }
@@ -25,7 +25,10 @@ export const newWork = (): ImageWork => ({
 
 const keyOf = (scope: string) => `qv-image-studio:${scope}`
 
-/** What was left here: a picture on its way is looked for again, one that was never ordered isn’t. */
+/**
+ * Restores the work from the browser's storage. Follows a pending picture again, unless its request
+ * was never sent.
+ */
 export function readWork(scope: string): ImageWork | null {
   const stored = localStore.readJson(keyOf(scope), isFields)
   const { brief, session, job, preview, dirty } = stored ?? {}
@@ -40,17 +43,20 @@ export function readWork(scope: string): ImageWork | null {
   }
 }
 
-/** Whoever opens the studio keeps it from then on, until it is given up: the result tells. */
+/**
+ * Claims the stored work for this studio. The returned function tells whether the claim is still
+ * the latest one.
+ */
 export const claimWork = (scope: string) => claimDraft(keyOf(scope))
 
 export const storeWork = (scope: string, work: ImageWork): boolean =>
   localStore.writeJson(keyOf(scope), work)
 
-/** Nothing more will come of it. */
+/** Whether the request has finished, so that no picture can follow. */
 export const hasEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
   status !== 'running' && status !== 'unknown' && !needs_attention
 
-/** What is typed can be given up, an order that something may still come of can’t. */
+/** An unsaved brief can be discarded, but not a request that may still produce a picture. */
 export const typedBrief: KeptDraft = {
   isLasting: true,
   exists: (scope) => readWork(scope)?.dirty === true,

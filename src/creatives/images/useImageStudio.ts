@@ -37,7 +37,7 @@ const NO_RECEIPT =
 const isOnItsWay = (job: ImageRequestRecord | null): job is ImageRequestRecord =>
   job?.status === 'running' && !job.needs_attention
 
-/** Nobody knows whether anything will come of it. */
+/** Whether it is unknown if a picture will be created. */
 const isInDoubt = (job: ImageRequestRecord | null): boolean =>
   job !== null && !hasEnded(job) && !isOnItsWay(job)
 
@@ -46,10 +46,10 @@ const isRefusal = (failure: unknown): boolean =>
 
 export type ImageStudioWork = ReturnType<typeof useImageStudio>
 
-/** The picture that is being made: its brief, its orders and what has come of them. */
+/** The picture that the user is working on, with its brief, its requests and their results. */
 export function useImageStudio(isShown: boolean) {
   const { scope, threadId, model: selected_model, report, toast } = useStudio()
-  // Each picture costs.
+  // Each picture costs money, so a retry has to use the same request id.
   const [ids] = useState(() =>
     createRetryIds({ store: localStore, key: `qv-image-studio:${scope}:ids`, neverExpires: true }),
   )
@@ -70,12 +70,12 @@ export function useImageStudio(isShown: boolean) {
   }, [])
 
   /**
-   * The studio was closed, and this picture discarded or gone on with in the next one: no late answer
-   * orders it, brings it back or changes what is typed there.
+   * Whether the studio was closed, and the picture was then discarded or continued in another
+   * studio. Late responses must not send a request, restore the work or overwrite newer input.
    */
   const isGivenUp = () => isGone.current && !isOwner()
 
-  /** Each change is kept, so that nothing is lost with the page. */
+  /** Stores every change, so that nothing is lost if the page is closed. */
   function change(changes: Partial<ImageWork>) {
     latest.current = { ...latest.current, ...changes }
     setWork(latest.current)
@@ -96,7 +96,7 @@ export function useImageStudio(isShown: boolean) {
   const isWaiting = isOnItsWay(job)
   const isLocked = action.busy || isWaiting || isDictating
 
-  // What is being said would be lost with the field that it is for.
+  // Closing the panel during a dictation would lose the spoken text.
   const reportWork = useEffectEvent(() => report('Media', { busy: isDictating, unsaved: dirty }))
   useEffect(() => reportWork(), [isDictating, dirty])
 
@@ -122,13 +122,16 @@ export function useImageStudio(isShown: boolean) {
       : {},
   )
 
-  /** The order of this id, for as long as something can come of it here. */
+  /** Returns the request with this id if it can still produce a picture here. */
   const openOrder = (id: string): ImageRequestRecord | null => {
     const { job: known } = latest.current
     return !isGivenUp() && known?.id === id && !hasEnded(known) ? known : null
   }
 
-  /** Takes what the service says of an order. Its own answer may come after its picture. */
+  /**
+   * Applies the status of a request. The response to the request itself may arrive after its
+   * picture.
+   */
   function receive(record: Omit<ImageRequestRecord, 'submitted_at'>) {
     const before = openOrder(record.id)
     if (!before) return
@@ -137,7 +140,7 @@ export function useImageStudio(isShown: boolean) {
       ...(record.file_id && { preview: record.file_id }),
     })
     if (record.file_id) {
-      // An answer that was lost on the way here no longer matters.
+      // An earlier connection error no longer matters.
       setProblem(null)
       setStatus(record.message)
       void revisions.reload()
@@ -148,11 +151,11 @@ export function useImageStudio(isShown: boolean) {
       })
     }
     if (record.status === 'running') return
-    // The next press is another picture.
+    // The next click generates another picture.
     ids.release('image')
     if (record.status === 'completed') return
     setProblem(record.message || 'No image result was verified.')
-    // Nothing else holds the brief now.
+    // There is no file with this brief, so it counts as unsaved.
     if (!record.file_id) change({ dirty: true })
   }
 
@@ -182,7 +185,7 @@ export function useImageStudio(isShown: boolean) {
   function generate(stage: ImageStage) {
     if (isInDoubt(latest.current.job)) {
       if (!confirmAction(ANOTHER)) return
-      // The same order would only be in doubt again.
+      // Repeating the same request could fail in the same way.
       ids.release('image')
     }
     void action.run('generate', async () => {
@@ -218,11 +221,11 @@ export function useImageStudio(isShown: boolean) {
         submitted_at: Date.now(),
       }
       change({ brief: planned, job: order, dirty: false })
-      // From here on the order itself tells how it is doing, long before this answer may come.
+      // Don't wait for this response: the status of the request is polled from now on.
       void submitImage({ ...body, client_request_id }).then(receive, (failure: unknown) => {
         if (!openOrder(client_request_id)) return
         setProblem(messageOf(failure))
-        // Without an answer the picture may be on its way all the same.
+        // If the response was lost, the picture may still be generated.
         if (!isRefusal(failure)) return
         if (isGone.current) toast(messageOf(failure), 'error')
         ids.release('image')
@@ -259,7 +262,7 @@ export function useImageStudio(isShown: boolean) {
       edit({ references: [...others, { id: logo, name, role: 'Logo' }] })
     })
 
-  /** False when the user wants to keep what is there. */
+  /** Returns false if the user wants to keep the current brief. */
   function startNewImage(changes: Partial<ImageWork> = {}): boolean {
     if (isLocked) return false
     if (latest.current.dirty && !confirmAction('Discard the unsaved image brief?')) {
@@ -291,7 +294,7 @@ export function useImageStudio(isShown: boolean) {
         aspect: known.output.aspect,
         references: [reference],
       })
-      // What was typed meanwhile stays.
+      // Keep the fields that the user has edited in the meantime.
       const typed = Object.entries(now.brief).filter(
         ([field, value]) => value !== first[field as keyof ImageBrief],
       )

@@ -13,7 +13,7 @@ interface Kit {
 
 const blank: Kit = { name: '', notes: '', colors: [], library: {} }
 
-/** A service with items, which is as strict as the real one about revisions and request ids. */
+/** Simulates a service that is as strict as the real one about revisions and request ids. */
 function setUp() {
   const items = new Map<number, { revision: number; data: object }>()
   const made = new Map<unknown, { id: number; revision: number }>()
@@ -76,8 +76,8 @@ async function openKit(data: Partial<Kit> = {}) {
   return { ...set, colleague, state: () => set.editor.store.getState() }
 }
 
-describe('a save', () => {
-  test('lays changed fields over what a colleague has saved, and a group as a whole', async () => {
+describe('saving an item', () => {
+  test('merges changed fields with a colleague’s changes, and treats a group of fields as one', async () => {
     const { editor, items, colleague, state } = await openKit({
       colors: ['#111111'],
       library: { palette: ['one'], messaging: { tone: 'dry', tagline: 'old' } },
@@ -104,7 +104,7 @@ describe('a save', () => {
     expect(state()).toMatchObject({ dirty: false, draft: { name: 'Brightwater Roofing' } })
   })
 
-  test('gives the item its new name, and keeps what is typed while it runs, as unsaved', async () => {
+  test('updates its name, and keeps text typed during the save as unsaved', async () => {
     const { editor, during, state, items } = await openKit()
     editor.change({ name: 'Brightwater Roofing', notes: 'first' })
     during.write = async () => editor.change({ notes: 'first and second' })
@@ -119,7 +119,7 @@ describe('a save', () => {
     expect(items.get(1)).toMatchObject({ revision: 5, data: { notes: 'first and second' } })
   })
 
-  test('works at the next press when somebody was quicker', async () => {
+  test('works on the second click after a colleague has saved first', async () => {
     const { editor, during, colleague, state } = await openKit()
     editor.change({ notes: 'mine' })
     during.write = async () => colleague({ name: 'Other' })
@@ -129,7 +129,7 @@ describe('a save', () => {
     expect(state()).toMatchObject({ dirty: false, draft: { notes: 'mine', name: 'Other' } })
   })
 
-  test('whose answer was lost makes no second item, even when typing went on and the page was left', async () => {
+  test('creates no duplicate after a lost response, even if the user has kept typing and left the page', async () => {
     const { editor, edit, items, during } = setUp()
     editor.start({ ...blank, name: 'Milton Bakery' })
     during.answer = lost
@@ -144,7 +144,7 @@ describe('a save', () => {
     ])
   })
 
-  test('whose answer was lost writes nothing again when it had worked', async () => {
+  test('isn’t repeated if it has worked and only the response was lost', async () => {
     const { editor, writes, during, state } = await openKit()
     editor.change({ notes: 'mine' })
     during.answer = lost
@@ -154,7 +154,7 @@ describe('a save', () => {
     expect(state()).toMatchObject({ dirty: false, saved: { revision: 4 } })
   })
 
-  test('makes an item anew that was removed elsewhere, at the second press', async () => {
+  test('creates it again on the second click if it was deleted elsewhere', async () => {
     const { editor, items } = await openKit()
     editor.change({ notes: 'mine' })
     items.delete(1)
@@ -163,7 +163,7 @@ describe('a save', () => {
     expect([...items.values()]).toMatchObject([{ revision: 1, data: { notes: 'mine' } }])
   })
 
-  test('that ends after another item was opened leaves that one alone', async () => {
+  test('doesn’t affect another item that was opened in the meantime', async () => {
     const { editor, items, during, state } = await openKit()
     items.set(2, { revision: 1, data: { ...blank, name: 'Milton Bakery' } })
     editor.change({ notes: 'mine' })
@@ -176,7 +176,7 @@ describe('a save', () => {
   })
 })
 
-test('a save that outlives its panel leaves what is typed in the next one', async () => {
+test('a save that ends after the panel was reopened keeps the text typed there', async () => {
   const { editor, edit, kept, during } = await openKit()
   editor.change({ notes: 'first' })
   const later = edit()
@@ -188,7 +188,7 @@ test('a save that outlives its panel leaves what is typed in the next one', asyn
   expect([...kept.values()]).toEqual([expect.stringContaining('second')])
 })
 
-test('what was given up doesn’t come back with a late answer', async () => {
+test('a late response doesn’t restore a discarded draft', async () => {
   const { editor, kept, during } = await openKit()
   editor.change({ notes: 'first' })
   during.answer = async () => {
@@ -201,7 +201,7 @@ test('what was given up doesn’t come back with a late answer', async () => {
   expect([...kept.values()]).toEqual([expect.stringContaining('third')])
 })
 
-test('of two items that are being opened the later one shows', async () => {
+test('opening two items quickly shows the second one', async () => {
   const { editor, items, during, state } = await openKit()
   items.set(2, { revision: 1, data: blank })
   during.read = async () => {
@@ -212,7 +212,7 @@ test('of two items that are being opened the later one shows', async () => {
   expect(state().saved?.id).toBe(2)
 })
 
-test('news of the open item come in beneath what is typed', async () => {
+test('refreshing the open item keeps unsaved changes', async () => {
   const { editor, colleague, state } = await openKit()
   editor.change({ notes: 'mine' })
   colleague({ name: 'Other', notes: 'theirs' })
@@ -224,7 +224,7 @@ test('news of the open item come in beneath what is typed', async () => {
   })
 })
 
-test('news that come during a save are nothing that the user has typed', async () => {
+test('a refresh during a save doesn’t count as an unsaved change', async () => {
   const { editor, colleague, during, state } = await openKit()
   editor.change({ notes: 'mine' })
   let refreshing: Promise<void> | undefined
@@ -238,7 +238,7 @@ test('news that come during a save are nothing that the user has typed', async (
   expect(state()).toMatchObject({ dirty: false, draft: { name: 'Other', notes: 'mine' } })
 })
 
-test('an unsaved draft outlives the page, until it is saved or given up', async () => {
+test('an unsaved draft survives a reload until it is saved or closed', async () => {
   const { editor, edit, kept } = await openKit()
   editor.change({ notes: 'mine' })
   const later = edit()
@@ -248,7 +248,7 @@ test('an unsaved draft outlives the page, until it is saved or given up', async 
   expect([kept.size, edit().recover()]).toEqual([0, false])
 })
 
-test('what can be undone follows what others have saved, and not the save itself', async () => {
+test('undo steps include the changes of others, but not the save itself', async () => {
   const { editor, colleague, steps } = await openKit({ notes: 'first' })
   steps.push(editor.store.getState().draft!)
   editor.change({ notes: 'second' })

@@ -14,71 +14,79 @@ import { removeItem } from './removeItem.ts'
 import { hideItem, showItem } from './shownItems.ts'
 
 export interface ItemState<Data> {
-  /** What is open, as it is typed; null while nothing is. */
+  /** The open item with unsaved changes. Null if nothing is open. */
   draft: Data | null
-  /** The same as it was last read or saved; null for what the service doesn't have yet. */
+  /** The item as it was last loaded or saved. Null for a new item. */
   saved: SavedItem<Data> | null
-  /** The draft says something else than what is saved. So does a new one from its start. */
+  /** The draft has unsaved changes. This is always true for a new item. */
   dirty: boolean
-  /** False while the browser can't keep the unsaved draft: say so. */
+  /** False if the browser can't store the unsaved draft. The user should then be warned. */
   isDraftStored: boolean
 }
 
 export interface ItemEditor<Data> {
-  /** For `useStore(editor.store, ({ draft }) => draft?.name)`: a field follows its own value. */
+  /**
+   * For `useStore(editor.store, ({ draft }) => draft?.name)`: each field only re-renders for its
+   * own value.
+   */
   store: StoreApi<ItemState<Data>>
-  /** Takes the place of what is open, drafts included: ask first. False when something else was opened meanwhile. */
+  /**
+   * Opens an item and discards the current one with its draft, so ask the user first. Returns false
+   * if another item was opened in the meantime.
+   */
   open(id: number): Promise<boolean>
-  /** Begins a new item, which isn't saved yet. */
+  /** Starts a new item, which isn't saved yet. */
   start(data: Data): void
   change(part: Partial<Data> | ((draft: Data) => Data)): void
   /**
-   * Saves what was changed, over whatever the item has become meanwhile. What is typed during the
-   * save stays, as unsaved.
+   * Saves the changes, merged with those of others. Text that is typed during the save stays
+   * unsaved.
    */
   save(): Promise<SavedItem<Data>>
-  /** Takes over what has become of the open item; unsaved changes stay above it. */
+  /** Loads the changes of others to the open item. Unsaved changes are kept. */
   refresh(): Promise<void>
-  /** Removes any item of this kind. The open one closes with it. */
+  /** Deletes any item of this kind. If it is open, it is closed, too. */
   remove(item: Pick<CreativeWorkspaceItem, 'id' | 'revision'>): Promise<void>
-  /** Closes what is open and gives its draft up. */
+  /** Closes the item and discards its draft. */
   close(): void
-  /** Takes up the unsaved draft that the page was left with; tells whether there was one. */
+  /** Restores the unsaved draft from before a reload. Returns whether there was one. */
   recover(): boolean
-  /** For whatever comes late: whether the item that is open now still is by then. */
+  /** For late responses: returns a function that tells whether the same item is still open. */
   createSameItemCheck(): () => boolean
 }
 
 interface ItemEditorOptions<Data> {
   kind: ItemKind
-  /** Whose draft it is: that of `useStudio`. */
+  /** Identifies the user of the draft: the `scope` of `useStudio`. */
   scope: string
-  /** Makes a stored record whole, whatever it lacks. */
+  /** Reads a stored record and adds missing fields. */
   read: (data: object) => Data
-  /** Fields that are saved together when one of them was changed: `[['colors', 'library.palette']]`. */
+  /**
+   * Fields that are saved together if one of them has changed: `[['colors', 'library.palette']]`.
+   */
   groups?: FieldGroups
   /**
-   * The item has changed beneath the draft, by a save or by somebody else. Earlier states that can
-   * be brought back have to follow: `steps.map(rebase)`.
+   * Called when the saved item has changed, through a save or by someone else. Undo steps have to
+   * be updated: `steps.map(rebase)`.
    */
   onNewer?: (rebase: (earlier: Data) => Data) => void
-  /** What is said when the service answers with something that is none. */
+  /** Error message if the service returns an invalid item. */
   unreadableMessage?: string
   unsavedMessage?: string
   request?: CreativesRequest
   store?: KeyValueStorage
 }
 
-/** The request that makes the item, while nobody knows whether it has worked. */
+/** The request that creates the item, as long as its outcome is unknown. */
 interface Beginning<Data> {
   id: string
   data: Data
 }
 
-/** Where unsaved work of this kind is kept, followed by its scope. */
+/** The storage key of unsaved drafts starts with this, followed by the scope. */
 export const itemDraftKey = (kind: ItemKind): string => `qv_creative_${kind}_draft_`
 
-/** The one item of its kind that is open in a studio: a brand kit, a 3D prototype, a video brief. */
+/** Edits the open item of one kind, such as a brand kit, a 3D prototype or a video brief. */
 export function createItemEditor<Data extends object>(
   options: ItemEditorOptions<Data>,
 ): ItemEditor<Data> {
@@ -92,9 +100,12 @@ export function createItemEditor<Data extends object>(
   const openings = createLatest()
   let lastSave: Promise<unknown> = Promise.resolve()
   let beginning: Beginning<Data> | null = null
-  /** Changes with each item that is opened: answers for another one come too late. */
+  /** Replaced for each item that is opened. Responses for an earlier item are ignored. */
   let subject = {}
-  /** The browser has got unsaved work of it, which is there until "×" gives it up. */
+  /**
+   * The browser has stored unsaved changes. If they are missing later, the user has discarded them
+   * with "×".
+   */
   let isStored = false
 
   function set({ draft, saved }: Pick<ItemState<Data>, 'draft' | 'saved'>) {
@@ -145,11 +156,11 @@ export function createItemEditor<Data extends object>(
       }),
     )
     const written = { kind, data: isFields(stored) ? stored : data }
-    // Its name may be a new one, which only the answer or what was written tells.
+    // The item may have a new name, which is only in the response or in the written data.
     return readSaved({ ...known, name: null, ...written, ...answer }, unsavedMessage)
   }
 
-  /** After a lost answer only the same request can tell whether the item is there already. */
+  /** After a lost response, only the same request can find out whether the item exists already. */
   async function create(first: Beginning<Data>): Promise<SavedItem<Data>> {
     beginning = first
     set(store.getState())
@@ -164,11 +175,14 @@ export function createItemEditor<Data extends object>(
   async function update(data: Data, known: SavedItem<Data>): Promise<SavedItem<Data>> {
     const newest = await load(known.id)
     const merged = mergeChanges(data, known.data, newest.data, groups)
-    // An earlier save has worked, although its answer was lost.
+    // An earlier save has worked, although its response was lost.
     return sameJsonContent(merged, newest.data) ? newest : write(merged, uuid(), newest)
   }
 
-  /** `known` is what the draft was made from: what differs from it was typed, and stays. */
+  /**
+   * `known` is the state that the draft is based on. Everything that differs from it counts as the
+   * user's changes, which are kept.
+   */
   function rebaseDraft(newest: SavedItem<Data>, known: Data) {
     const rebase = (data: Data) => mergeChanges(data, known, newest.data, groups)
     const { draft } = store.getState()
@@ -188,7 +202,8 @@ export function createItemEditor<Data extends object>(
       if (subject !== mine) return stored
       beginning = null
       rebaseDraft(stored, saved ? draft : first.data)
-      // A repeated request has stored what was typed at its first time.
+      // A repeated request has stored the draft of the first attempt, so save the newer changes,
+      // too.
       return saved || first.data === draft ? stored : await save()
     } catch (failure) {
       if (!saved || subject !== mine || !isGone(failure)) throw failure
@@ -219,7 +234,7 @@ export function createItemEditor<Data extends object>(
       set({ draft: typeof part === 'function' ? part(draft) : { ...draft, ...part }, saved })
     },
     save() {
-      // One after the other: the second finds what the first has left.
+      // Run one save after the other, so that each one builds on the previous result.
       const saving = lastSave.then(save)
       lastSave = saving.catch(() => {})
       return saving
@@ -229,7 +244,7 @@ export function createItemEditor<Data extends object>(
       const id = store.getState().saved?.id
       if (!id) return
       const newest = await load(id)
-      // Taken over during a save, it would count as typed.
+      // During a save, the changes of others would count as unsaved changes.
       await lastSave
       const { saved } = store.getState()
       if (subject === mine && saved && newest.revision > saved.revision)

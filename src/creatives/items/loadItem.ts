@@ -2,7 +2,7 @@ import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import { readItem, type CreativeWorkspaceItem } from './records.ts'
 
-/** A saved item with what is in it; null for an answer that is none. */
+/** Loads a saved item with its data. Returns null if the response isn't an item. */
 export const loadItem = async (
   id: number,
   signal?: AbortSignal,

@@ -1,12 +1,12 @@
 import { fieldsOf, isFields, type Fields } from '../../lib/read.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
-/** Fields that only fit together, such as `['colors', 'library.palette']`. */
+/** Fields that belong together, such as `['colors', 'library.palette']`. */
 export type FieldGroups = readonly (readonly string[])[]
 
 /**
- * What was changed since `known`, laid over a newer state of the same record. Each field counts by
- * itself, those of records within it too; a list is one field, and so is a group.
+ * Applies the changes since `base` to a newer state of the same record. Each field is merged
+ * separately, including nested ones. Lists and groups are treated as one field.
  */
 export function mergeChanges<Data extends object>(
   changed: Data,
@@ -37,7 +37,7 @@ const at = (record: unknown, path: string): unknown =>
 
 function put(record: unknown, [name = '', ...rest]: string[], value: unknown): Fields {
   const fields = fieldsOf(record)
-  // A gap needs no record around it.
+  // Don't create an object for a missing value.
   if (value === undefined && fields[name] === undefined) return fields
   const inner = rest.length > 0 ? put(fields[name], rest, value) : value
   return withoutGaps(Object.entries({ ...fields, [name]: inner }))

@@ -4,36 +4,36 @@ import { readBrandAsset } from '../document/readBrandKit.ts'
 
 export type ItemKind = 'brand' | 'template' | 'component' | 'cad' | 'video'
 
-/** Something that the user has saved in the studio, beside the designs. */
+/** Something that the user has saved in the studio, other than a design. */
 export interface CreativeWorkspaceItem<Data = Fields> {
   id: number
   kind: ItemKind
   name: string
-  /** Grows with each save. */
+  /** Increases with each save. */
   revision: number
-  /** Only when it is read by itself. */
+  /** Only included if the item is loaded on its own. */
   data?: Data
   updated_at?: string | null
-  /** Of a brand kit read by itself. */
+  /** Only included if a brand kit is loaded on its own. */
   library_assets?: ResolvedBrandAsset[]
   brand_thumbnail?: BrandThumbnail
-  /** The picture that a 3D prototype is made from. */
+  /** The picture that a 3D prototype is based on. */
   reference_file_id?: number | null
-  /** Of a video read by itself. */
+  /** Only included if a video is loaded on its own. */
   reference_files?: Fields[]
 }
 
-/** The logo: a file, or a saved design. */
+/** The logo, which is either a file or a saved design. */
 export interface BrandThumbnail {
   file_id?: number
   design_id?: number
   revision?: number
 }
 
-/** An item with all that was saved of it. */
+/** An item with its data. */
 export type SavedItem<Data> = CreativeWorkspaceItem<Data> & { data: Data }
 
-/** Null for what is none: an item without an id can't be opened. */
+/** Returns null if there is no id, because such an item can't be opened. */
 export function readItem(value: unknown): CreativeWorkspaceItem | null {
   const item = fieldsOf(value)
   const id = idOf(item['id'])

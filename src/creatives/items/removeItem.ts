@@ -5,14 +5,15 @@ import { createRequestIds } from '../requestIds.ts'
 import type { CreativeWorkspaceItem } from './records.ts'
 import { hideItem } from './shownItems.ts'
 
-/** Removes a saved item for good. What it was made from may be made into one again. */
+/** Permanently deletes a saved item. It can then be created again from the same source. */
 export async function removeItem(
   { id, kind, revision }: Pick<CreativeWorkspaceItem, 'id' | 'kind' | 'revision'>,
   scope: string,
   request = creativesApi,
 ): Promise<void> {
   const json = { id, kind, expected_revision: revision, delete: true, client_request_id: uuid() }
-  // Not only with the answer: it may be made again before that.
+  // Release the request ids before the response arrives, because the user may create the item again
+  // by then.
   const keep = createRequestIds(scope).releaseItem(id)
   try {
     await request('workspace', json, { goneIsDone: true })

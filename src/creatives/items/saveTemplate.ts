@@ -4,7 +4,10 @@ import { createRequestIds } from '../requestIds.ts'
 import { readItem } from './records.ts'
 import { showItem } from './shownItems.ts'
 
-/** `slot` and `of` name what it is made from: the same again is the same template, until that is removed. */
+/**
+ * `slot` and `of` identify the source of the template. Saving the same source again returns the
+ * same template, until it is deleted.
+ */
 export async function saveTemplate(
   scope: string,
   slot: string,

@@ -1,14 +1,14 @@
 import { useEffect } from 'react'
 import { useReloadOn } from '../../kit/context/index.ts'
 
-/** Follows what others make of the open item, also what they did while its tab was out of sight. */
+/** Refreshes the open item when others change it, and when its tab is opened again. */
 export function useItemNews(editor: { refresh: () => Promise<unknown> }, isShown: boolean): void {
   useReloadOn(isShown ? ['creatives'] : undefined, async () => {
     await editor.refresh()
     return true
   })
   useEffect(() => {
-    // What is shown stays through a failure.
+    // If the refresh fails, keep what is displayed.
     if (isShown) editor.refresh().catch(() => {})
   }, [editor, isShown])
 }

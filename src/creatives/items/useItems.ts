@@ -7,22 +7,22 @@ import type { FontCatalogEntry } from '../document/fonts.ts'
 import { readItem, type CreativeWorkspaceItem } from './records.ts'
 import { subscribeToItems } from './shownItems.ts'
 
-/** What the service can make of designs, and of which fonts. */
+/** The export formats and the fonts that the service supports. */
 interface Settings {
   pdfAvailable: boolean
   rasterAvailable: boolean
   rasterFormats: readonly string[]
   motionAvailable: boolean
-  /** Undefined until the service has some. */
+  /** Undefined if the service hasn't returned any. */
   fonts: readonly FontCatalogEntry[] | undefined
 }
 
-/** What the studio has for the user, all saved items among it. */
+/** The settings of the studio, and all saved items of the user. */
 export interface Workspace extends Settings {
   items: readonly CreativeWorkspaceItem[]
 }
 
-/** Where it couldn't be read what the service can make: it refuses the rest itself. */
+/** Used if the settings can't be loaded. The service then rejects what it doesn't support. */
 export const UNKNOWN: Settings = {
   pdfAvailable: true,
   rasterAvailable: true,
@@ -31,7 +31,7 @@ export const UNKNOWN: Settings = {
   fonts: undefined,
 }
 
-/** Read once for the whole panel, however many ask. */
+/** Loaded once for the whole panel, even if many components use it. */
 export function useWorkspace(): Loaded<Workspace> {
   const workspace = useLoad(['creative workspace'], loadWorkspace, {
     fromCache: true,
@@ -59,7 +59,10 @@ export function useItems(): ItemList {
 
 let asked: Promise<Workspace> | null = null
 
-/** News reaches all who show it at the same moment: one of them asks. */
+/**
+ * After a realtime event, all components that use the workspace reload it at the same moment. They
+ * share one request.
+ */
 function loadWorkspace(_signal: AbortSignal, shown?: Workspace): Promise<Workspace> {
   if (!asked) setTimeout(() => (asked = null))
   return (asked ??= readWorkspace(shown))
@@ -67,7 +70,8 @@ function loadWorkspace(_signal: AbortSignal, shown?: Workspace): Promise<Workspa
 
 async function readWorkspace(shown: Settings = UNKNOWN): Promise<Workspace> {
   const [settings, { items }] = await Promise.all([
-    // Only the answer without pages has them. The saved items are there without them, too.
+    // Only the response without pages contains the settings. The saved items are displayed even if
+    // it fails.
     creativesApi('workspace').then(readSettings, () => shown),
     loadAllPages(creativesApi, 'workspace', 'items'),
   ])

@@ -3,8 +3,9 @@ import { useEffect } from 'react'
 const newest = new Map<string, unknown>()
 
 /**
- * For an import that takes minutes: the panel may have been closed and opened again meanwhile. The result
- * gives what is open there by then. All else that comes late belongs to what it was begun for.
+ * For imports that take minutes: the panel may have been closed and reopened in the meantime. The
+ * returned function returns the editor that is open by then. Other late responses belong to the
+ * editor that sent the request.
  */
 export function useNewest<Editor>(name: string, editor: Editor): () => Editor {
   useEffect(() => void newest.set(name, editor), [name, editor])

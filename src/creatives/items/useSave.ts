@@ -1,7 +1,9 @@
 import type { ItemEditor } from './createItemEditor.ts'
 import { useItems } from './useItems.ts'
 
-/** Saves what is open. The list is then read anew: it alone tells the picture that stands there. */
+/**
+ * Saves the open item. The list is then reloaded, because only the list contains the new thumbnail.
+ */
 export function useSave<Data>(editor: ItemEditor<Data>): ItemEditor<Data>['save'] {
   const { reload } = useItems()
   return async () => {

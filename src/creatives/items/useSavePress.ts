@@ -3,7 +3,7 @@ import { useStudio, useStudioCore } from '../panel/useStudio.ts'
 import type { ItemEditor } from './createItemEditor.ts'
 import { useSave } from './useSave.ts'
 
-/** "Save" of the item that is open in a tab, for a `SaveButton`. */
+/** Returns the click handler of the `SaveButton` for the item that is open in a tab. */
 export function useSavePress<Data>(
   tab: TabKey,
   editor: ItemEditor<Data>,

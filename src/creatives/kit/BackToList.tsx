@@ -3,13 +3,16 @@ import type { ReactNode } from 'react'
 import { Button } from '../../kit/ui/index.ts'
 
 interface BackToListProps {
-  /** For minutes, while something is made: the browser's Back leaves the studio then, as "×" does. */
+  /**
+   * Disables the button while something is generated, which can take minutes. The browser's back
+   * button then leaves the studio, like "×".
+   */
   rests: boolean
   onClick: () => void
   children: ReactNode
 }
 
-/** Leads from what is being made to the others of its tab. */
+/** Goes back from the open item to the list of its tab. */
 export const BackToList = ({ rests, onClick, children }: BackToListProps) => (
   <Button
     tone="quiet"

@@ -1,11 +1,11 @@
 import { Button } from '../../kit/ui/index.ts'
 
 interface CreateButtonsProps {
-  /** The first creates one, the others ask Quorvin for help. */
+  /** The first one creates an item, the others ask Quorvin for help. */
   actions: readonly { label: string; disabled: boolean; onClick: () => void }[]
 }
 
-/** Above a list: buttons that begin something new. */
+/** Buttons above a list that start something new. */
 export const CreateButtons = ({ actions }: CreateButtonsProps) =>
   actions.map(({ label, ...button }, index) => (
     <Button

@@ -4,16 +4,16 @@ import { NotedSelect } from './NotedSelect.tsx'
 import './creative-ask.css'
 
 interface CreativeAskProps {
-  /** What the user may choose, each with the request that it stands for. */
+  /** The suggestions to choose from, each with its prompt. */
   options: readonly (readonly [suggestion: string, prompt: string])[]
   /** There are unsaved changes, which the assistant can't see. */
   disabled?: boolean
   onAsk: (prompt: string) => void
-  /** The switch of the brand kit. */
+  /** The button for changing the brand kit. */
   brandControl?: ReactNode
 }
 
-/** Requests to the assistant about the open design. */
+/** Suggestions for the assistant about the open design. */
 export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: CreativeAskProps) {
   const [remembered, remember] = useState('')
   const chosen = options.find(([suggestion]) => suggestion === remembered) ?? options[0]

@@ -8,20 +8,23 @@ import { fontFamily } from '../render/lines.ts'
 import './font-picker.css'
 
 interface CreativeFontPickerProps {
-  /** "Font", "Headline font used in designs" */
+  /** For example "Font" or "Headline font used in designs". */
   label: string
   value: string
-  /** Those of `useFontCatalog`. */
+  /** The result of `useFontCatalog`. */
   catalog: readonly FontCatalogEntry[]
   onChange: (family: string) => void
   disabled?: boolean
-  /** The name under which the assistant reads the value. */
+  /** The name of the field for the assistant. */
   field?: string
 }
 
 const AT_ONCE = 60
 
-/** Chooses a font family and fetches it. What it is for has it at once; until it is there, another stands in. */
+/**
+ * Selects a font family and loads it. The value changes immediately, and a fallback is displayed
+ * until the font has loaded.
+ */
 export function CreativeFontPicker(props: CreativeFontPickerProps) {
   const { label, value, catalog, onChange, disabled = false, field } = props
   const [query, setQuery] = useState('')

@@ -6,24 +6,24 @@ import type { Library } from './useLibrary.ts'
 
 interface CreativeLibraryProps<Item> {
   library: Library<Item>
-  /** "brand kits" */
+  /** For example "brand kits". */
   label: string
-  /** What the list is called. */
+  /** Name of the list for screen readers. */
   name?: string
   unmatched?: string
-  /** Where there is nothing at all. */
+  /** Displayed if there are no items at all. */
   none: ReactElement
-  /** Below the list. */
+  /** Displayed below the list. */
   note?: string
-  /** Reads more than the list itself; rejects when it can't. */
+  /** Reloads more than the list itself. Rejects if that fails. */
   onRefresh?: () => Promise<void>
   size?: 'small' | 'medium'
   className?: string
-  /** Each as a card, or as a row of a list. */
+  /** Renders an item as a card or as a row. */
   children: (item: Item, isCard: boolean) => ReactNode
 }
 
-/** A list of the studio below its search: as cards or as rows. */
+/** A searchable list of saved items, as cards or as rows. */
 export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
   const { library, label, name = `Your ${label}`, unmatched = `No matching ${label}` } = props
   const { none, note, size = 'small', className, children } = props

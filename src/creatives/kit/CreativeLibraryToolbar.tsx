@@ -11,20 +11,20 @@ import { plural } from '../../lib/text.ts'
 import './library-toolbar.css'
 
 interface CreativeLibraryToolbarProps {
-  /** What is listed: "designs". */
+  /** What the list contains, such as "designs". */
   label: string
   query: string
   onQuery: (query: string) => void
   view: ListView
   onView: (view: ListView) => void
-  /** Reads the list again; rejects when it can't. */
+  /** Reloads the list. Rejects if that fails. */
   onRefresh?: (() => unknown) | undefined
   busy?: boolean
-  /** How many are shown. */
+  /** Number of matches. */
   count: number
 }
 
-/** Stands above each list of the studio. */
+/** The toolbar above each list of the studio. */
 export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
   const { label, query, onQuery, view, onView, onRefresh, busy = false, count } = props
   const action = useAction()
@@ -39,7 +39,7 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
         <SearchField label={`Search ${label}`} value={query} onChange={onQuery} restMs={0} />
         <span
           role="status"
-          // While somebody types, the kit says once what is left.
+          // While the user types, the kit already announces the number of matches.
           aria-live={wanted && !refreshed ? 'off' : undefined}
           data-quiet={refreshed || wanted ? undefined : ''}
         >

@@ -27,7 +27,10 @@ const ICONS: Readonly<Partial<Record<SectionName, LucideIcon>>> = {
   Versions: History,
 }
 
-/** Says at the top of a section what it is for. Phones keep the details behind the "?". */
+/**
+ * Explains at the top of a section what it is for. On phones, the details are behind the "?"
+ * button.
+ */
 export function CreativeTaskHeader({ section }: { section: SectionName }) {
   const isPhone = useIsPhone()
   const content = CREATIVE_TASK_CONTENT[section]

@@ -3,16 +3,16 @@ import { Section } from '../../kit/ui/index.ts'
 import './task-step.css'
 
 interface CreativeTaskStepProps {
-  /** Its place among the steps; none for what can be passed over. */
+  /** Position among the steps. Leave it out for optional parts. */
   number?: number
   title: string
   hint?: ReactNode
-  /** At first. */
+  /** Whether the step is expanded at first. */
   open?: boolean
   children: ReactNode
 }
 
-/** One thing after the other: a part of a task that can be folded away. */
+/** One step of a task, as a collapsible section. */
 export const CreativeTaskStep = (props: CreativeTaskStepProps) => {
   const { number, title, hint, open = false, children } = props
   return (

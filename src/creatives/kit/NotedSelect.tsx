@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 import './noted-select.css'
 
 interface NotedSelectProps {
-  /** A few words below the choice. They take no room, so nothing beside or below moves. */
+  /** A few words below the select field. They take up no space, so nothing around them moves. */
   note: string | false
   className?: string
-  /** The list to choose from. */
+  /** The select field. */
   children: ReactNode
 }
 

@@ -5,11 +5,11 @@ import { useStudio } from '../panel/useStudio.ts'
 
 interface RemoveItemProps {
   name: string
-  /** Ends once the lists are without it. */
+  /** Resolves when the item was removed from the lists. */
   onRemove: () => Promise<unknown>
 }
 
-/** Takes something out of what is saved in the workspace, after a question. */
+/** Removes a saved item from the workspace after asking the user. */
 export function RemoveItem({ name, onRemove }: RemoveItemProps) {
   const { busy, toast } = useStudio()
   const action = useAction()

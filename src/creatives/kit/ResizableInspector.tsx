@@ -3,11 +3,11 @@ import { ResizeEdge, Section, useElementWidth, useStoredWidth } from '../../kit/
 import './resizable-inspector.css'
 
 interface ResizableInspectorProps {
-  /** Whose width it is: account and user. */
+  /** The account and user that the stored width belongs to. */
   scope: string
   label?: string
   className?: string
-  /** With it the inspector folds away where it is below the work. */
+  /** With a title, the inspector is collapsible when it is below the work area. */
   title?: ReactNode
   children: readonly [work: ReactNode, inspector: ReactNode]
 }
@@ -16,13 +16,19 @@ const DEFAULT_WIDTH = 300
 const MIN = 220
 const MIN_WIDTH = 160
 const MAX_WIDTH = 520
-/** What the work keeps for itself. */
+/** Minimum width of the work area, in pixels. */
 const WORK = 288
-/** With less than this for both, the inspector is below the work: sooner, if it folds away there. */
+/**
+ * If the panel is narrower than this, the inspector moves below the work area. A collapsible
+ * inspector moves there earlier.
+ */
 const BESIDE = WORK + MIN_WIDTH
 const BESIDE_FOLDING = 620
 
-/** The work with its controls beside it, in a width that the user finds again; below it where it is narrow. */
+/**
+ * The work area with its controls beside it. The user can resize the controls, and their width is
+ * stored. On narrow panels, they are below the work area.
+ */
 export function ResizableInspector(props: ResizableInspectorProps) {
   const { scope, label = 'Design controls', className, title, children } = props
   const box = useElementWidth()

@@ -1,4 +1,4 @@
 import { Button, type ButtonProps } from '../../kit/ui/index.ts'
 
-/** While something is at work it takes a press, too: what `createSavePresses` remembers. */
+/** Can be clicked even while something else is running: `createSavePresses` remembers the click. */
 export const SaveButton = (props: ButtonProps) => <Button tone="primary" {...props} type="submit" />

@@ -11,7 +11,7 @@ const TEXTS = {
     'Your first save starts the history. Each later save gives you another version to revisit.',
 }
 
-/** In the place of what needs a saved design. */
+/** Displayed instead of a section that needs a saved design. */
 export function SaveFirstVersion({ section }: { section: keyof typeof TEXTS }) {
   const { busy } = useStudio()
   const core = useStudioCore()

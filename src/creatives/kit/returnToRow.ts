@@ -1,29 +1,32 @@
 import { useEffect, useLayoutEffect, type RefObject } from 'react'
 import { findAgain, isFocusFree } from '../../kit/ui/index.ts'
 
-/** Finds the row or card that has led to what is open. */
+/** Finds the row or card that the user opened. */
 let findRow: (() => HTMLElement | undefined) | null = null
 
-/** For a row that is being pressed, before its list makes room. */
+/** Call this when a row is clicked, before its list is hidden. */
 export function rememberRow(): void {
   const { activeElement } = document
   if (activeElement instanceof HTMLElement) findRow = findAgain(activeElement)
 }
 
-/** For what a row opens, whose code may still have to load: whoever has pressed the row hears its name. */
+/**
+ * For the view that a row opens, whose code may still have to load. Moves the focus to the view, so
+ * that screen readers announce its name.
+ */
 export function useArrival(box: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     if (findRow && isFocusFree()) box.current?.focus({ preventScroll: true })
   }, [box])
 }
 
-/** For what stands beside its list, and closes. */
+/** For views that are displayed next to their list. Call it when they close. */
 export function returnToRow(): void {
   findRow?.()?.focus()
   findRow = null
 }
 
-/** For the list: whoever comes back to it goes on at what they had opened there. */
+/** For lists: when the user comes back, focuses the row that they had opened. */
 export function useReturnToRow(isThere = true): void {
   useLayoutEffect(() => {
     if (!isThere) return

@@ -8,7 +8,7 @@ export interface TaskContent {
   help: string
 }
 
-/** What the sections of an open design say of themselves. The canvas needs no words. */
+/** The introductions to the sections of an open design. The canvas doesn't need one. */
 export const CREATIVE_TASK_CONTENT: Readonly<Partial<Record<SectionName, TaskContent>>> = {
   Animation: {
     title: 'Bring your design to life',

@@ -1,9 +1,12 @@
 import { useEffect, useState, type RefObject } from 'react'
 
-/** Stays free around an artboard, on both sides together. */
+/** Total space around an artboard in each direction, in pixels. */
 const MARGINS = 32
 
-/** The width at which an artboard is seen whole in a box; null until the box has been measured. */
+/**
+ * Returns the width at which the whole artboard fits into a box. Null until the box has been
+ * measured.
+ */
 export function useFitWidth(
   box: RefObject<HTMLElement | null>,
   width: number,

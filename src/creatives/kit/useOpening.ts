@@ -1,7 +1,10 @@
 import { useState } from 'react'
 import { rememberRow } from './returnToRow.ts'
 
-/** For a card or row whose content comes from the service: it says so until that is there. */
+/**
+ * For cards and rows that load their content from the service. Shows "Opening…" until it has
+ * loaded.
+ */
 export function useOpening(open: () => Promise<unknown>, note: string) {
   const [isOpening, setOpening] = useState(false)
   const onOpen = async () => {

@@ -10,10 +10,10 @@ interface ReferenceFileThumbProps {
   name: string
 }
 
-/** In bytes. */
+/** Maximum file size, in bytes. */
 const LIMIT = 8 * 1024 ** 2
 
-/** A stored picture or video as a small picture. */
+/** A thumbnail of a stored picture or video. */
 export function ReferenceFileThumb({ fileId, mime, name }: ReferenceFileThumbProps) {
   const label = `${name} thumbnail`
   if (mime.startsWith('video/')) return <VideoPosterFrame fileId={fileId} label={label} />

@@ -5,31 +5,31 @@ import { path } from '../../lib/urls.ts'
 import { keepToClip, playAlone, playFromStart, showMoment, type ClipRange } from './playback.ts'
 import './studio-media.css'
 
-/** What the studio's files can be. */
+/** The types of media files in the studio. */
 export type MediaKind = 'image' | 'video' | 'audio'
 
 interface StudioMediaPlayerProps {
   fileId: number
   kind: MediaKind
-  /** What it is, for those who can't see it. */
+  /** Description for screen readers. */
   label: string
-  /** In seconds: rests there at first, and again when this changes. */
+  /** In seconds. The player pauses at this position at first, and whenever it changes. */
   seekTo?: number | undefined
-  /** Plays nothing but this part. */
+  /** Only plays this part. */
   clipRange?: ClipRange | undefined
-  /** Begins to play, from its start, as soon as this is true. */
+  /** Starts playback from the beginning as soon as this is true. */
   plays?: boolean | undefined
-  /** Gets the video's element, and null when that goes. */
+  /** Called with the video element, and with null when it is unmounted. */
   onPlayer?: ((video: HTMLVideoElement | null) => void) | undefined
 }
 
-/** A stored picture, video or recording, shown where it is used. */
+/** Displays a stored picture, or plays a stored video or recording. */
 export const StudioMediaPlayer = (props: StudioMediaPlayerProps) => (
   <Player key={`${props.kind} ${props.fileId}`} {...props} />
 )
 
 const MB = 1024 ** 2
-/** What a phone can hold in its memory. */
+/** Maximum file sizes. The files have to fit into the memory of a phone. */
 const LIMITS: Record<MediaKind, number> = { image: 8 * MB, video: 256 * MB, audio: 16 * MB }
 
 const UNREADABLE = 'This file could not be loaded. Try opening it from Files.'
@@ -41,7 +41,8 @@ const WORDS = {
 }
 
 function Player({ fileId, kind, label, ...playback }: StudioMediaPlayerProps) {
-  // The phone app loads a whole file before it plays: nobody should pay for that unasked.
+  // The phone app has to load the whole file before it can play. That uses mobile data, so wait
+  // until the user asks for it.
   const [isWanted, setWanted] = useState(kind === 'image' || !isNativeShell())
   const [isBroken, setBroken] = useState(false)
   const { src, error, retry } = useMedia(path`/api/files/${fileId}/preview`, {
@@ -87,7 +88,7 @@ type Playback = Pick<StudioMediaPlayerProps, 'seekTo' | 'clipRange' | 'plays' | 
   src: string | undefined
 }
 
-/** Holds the element to the moment and the part that are wanted. */
+/** Keeps the player at the requested position, or within the requested part. */
 function usePlayback({ src, seekTo, clipRange, plays, onPlayer }: Playback) {
   const [media, setMedia] = useState<HTMLMediaElement | null>(null)
   const tell = useEffectEvent((video: HTMLVideoElement | null) => onPlayer?.(video))

@@ -11,10 +11,10 @@ interface VideoPosterFrameProps {
 }
 
 const MB = 1024 ** 2
-/** The longest video that there are frames of, in seconds. */
+/** The service has still frames of videos up to this position, in seconds. */
 export const LAST_FRAME_S = 900
 
-/** A still of a stored video, once it comes into view. */
+/** A still frame of a stored video. It loads when it scrolls into view. */
 export function VideoPosterFrame({ fileId, at = 0.5, label }: VideoPosterFrameProps) {
   const box = useRef<HTMLSpanElement>(null)
   const seen = useSeen(box)

@@ -21,7 +21,7 @@ class Player extends EventTarget {
 
 const open = () => new Player() as Player & HTMLMediaElement
 
-test('one is heard at a time', () => {
+test('starting a player pauses the previous one', () => {
   const players = [open(), open()]
   const stops = players.map(playAlone)
   for (const player of players) player.play()
@@ -35,7 +35,7 @@ test.each([
   [-1, 6, 0],
   [3, 0.05, 0],
   [900, Infinity, 900],
-])('%d s into a recording of %d s rests at %d', (wanted, duration, rests) => {
+])('seeking to %d s in a recording of %d s pauses at %d s', (wanted, duration, rests) => {
   const player = open()
   player.currentTime = 1
   showMoment(player, wanted)
@@ -47,7 +47,7 @@ test.each([
   expect(player.currentTime).toBe(rests)
 })
 
-test('whoever presses “Play” before the recording has come watches it from the wanted moment', () => {
+test('clicking Play before the recording has loaded starts at the requested position', () => {
   const player = open()
   showMoment(player, 3)
   player.play()
@@ -68,7 +68,7 @@ const reach = (player: Player, time: number) => {
   frames.splice(0).forEach((draw) => draw())
 }
 
-test('one shot plays from its start to its last picture, and is ready again', () => {
+test('playing a clip stops at its last frame and returns to its start', () => {
   const player = open()
   player.currentTime = 2
   const letGo = keepToClip(player, { start: 4, end: 8 })

@@ -1,15 +1,17 @@
-/** A part of a recording, in seconds: one shot of a movie. */
+/** A part of a recording, in seconds, such as one shot of a movie. */
 export interface ClipRange {
   start: number
   end: number
 }
 
-/** Seeking to the very end would show what comes after the last picture. */
+/**
+ * Stay this far before the end, in seconds. Seeking to the very end would go past the last frame.
+ */
 const END_S = 0.1
 
 /**
- * Rests at one moment, as soon as the length is known; whoever presses "Play" before that watches from
- * there. Returns what gives that up.
+ * Pauses at a position as soon as the duration is known. If the user clicks "Play" before that,
+ * playback starts at this position. Returns a function that cancels it.
  */
 export function showMoment(media: HTMLMediaElement, at: number): () => void {
   const show = () => {
@@ -24,13 +26,16 @@ export function showMoment(media: HTMLMediaElement, at: number): () => void {
 
 export function playFromStart(media: HTMLMediaElement): void {
   media.currentTime = 0
-  // Some browsers want a press on the player itself.
+  // Some browsers only allow playback after a click on the player itself.
   media.play().catch(() => {})
 }
 
 let heard: HTMLMediaElement | null = null
 
-/** Whatever begins to play takes the sound from what has played until then. */
+/**
+ * When this player starts, the one that was playing is paused. Returns a function that stops
+ * listening.
+ */
 export function playAlone(media: HTMLMediaElement): () => void {
   const begin = () => {
     if (heard !== media) heard?.pause()
@@ -43,10 +48,10 @@ export function playAlone(media: HTMLMediaElement): () => void {
   }
 }
 
-/** Its last picture may belong to what follows. */
+/** Stop this early, in seconds, because the last frame may belong to the next shot. */
 const LAST_S = 0.04
 
-/** Keeps playing within one part: from its end it goes back to its start, and rests there. */
+/** Limits playback to one part. At its end, the player returns to its start and pauses. */
 export function keepToClip(media: HTMLMediaElement, { start, end }: ClipRange): () => void {
   const last = end - LAST_S
   let frame = 0
@@ -55,7 +60,10 @@ export function keepToClip(media: HTMLMediaElement, { start, end }: ClipRange): 
     media.pause()
     media.currentTime = start
   }
-  /** The element tells its time four times a second, which is too late by several pictures. */
+  /**
+   * Browsers fire `timeupdate` only about four times a second, which would be several frames too
+   * late.
+   */
   const watch = () => {
     stop()
     if (!media.paused) frame = requestAnimationFrame(watch)

@@ -40,7 +40,7 @@ const KINDS: Readonly<Record<string, string>> = {
   linked_html: 'Linked HTML mockup',
 }
 
-/** The mockups that there are, and the ways to a new one. */
+/** The list of mockups, with the ways to create a new one. */
 export function MockupLibrary({ isBlocked, onOpen, onSites }: MockupLibraryProps) {
   const { ask, busy, openDesign, threadId, model, toast } = useStudio()
   const run = useExclusiveRun('Prototypes')

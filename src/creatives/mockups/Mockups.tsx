@@ -8,7 +8,7 @@ import { OpenMockup } from './OpenMockup.tsx'
 import { SiteTemplates } from './site/SiteTemplates.tsx'
 import './mockups.css'
 
-/** Websites and apps to click through before anybody builds them. */
+/** Clickable mockups of websites and apps. */
 export default function Mockups({ isShown }: TabProps) {
   const core = useStudioCore()
   const [opened, setOpened] = useState<{ id: number; title?: string } | null>(null)
@@ -16,7 +16,7 @@ export default function Mockups({ isShown }: TabProps) {
   useTabTarget('Prototypes', ({ initialId }) => {
     setOpened(initialId === null ? null : { id: initialId })
   })
-  /** Other work that isn’t saved comes first. */
+  /** Unsaved changes in these tabs have to be saved or discarded first. */
   const isBlocked = useStore(core, () => core.isUnsaved('Designs') || core.isUnsaved('Brand kits'))
   if (!isShown && !isAtSites) return null
   const isOverSites = !isShown || opened !== null
@@ -26,7 +26,7 @@ export default function Mockups({ isShown }: TabProps) {
         <Hint>Save or discard your open design draft before changing a prototype.</Hint>
       )}
       {isAtSites && (
-        // It stays as it was left, whatever is opened meanwhile.
+        // Stays mounted, so that the user finds it unchanged when they come back.
         <div hidden={isOverSites}>
           <SiteTemplates
             isShown={!isOverSites}

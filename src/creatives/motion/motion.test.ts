@@ -25,11 +25,14 @@ test.each<[number, DesignMotion['transition'], object]>([
   [4.2, 'cut', { previous: null, opacity: 1, x: 0 }],
   [4.5, 'fade', { previous: null, opacity: 1 }],
   [10, 'fade', { index: 2, total: 10, length: 4, local: expect.closeTo(4, 4) }],
-])('after %s seconds, with %s', (time, transition, moment) => {
-  expect(sceneAtTime(time, scenes, { ...DEFAULT_MOTION, transition }, 1000)).toMatchObject(moment)
-})
+])(
+  'sceneAtTime finds the scene after %s seconds with the transition %s',
+  (time, transition, moment) => {
+    expect(sceneAtTime(time, scenes, { ...DEFAULT_MOTION, transition }, 1000)).toMatchObject(moment)
+  },
+)
 
-test('a page style lets one object follow the other, and passes over protected ones', () => {
+test('a page style animates objects one after the other, and skips protected ones', () => {
   const style = { preset: 'energetic', phase: 'in', duration: 0.6, stagger: 0.12 } as const
   const elements = [object(), object({ locked: true }), object({ type: 'rect' }), object()]
   const resolved = elements.map((each, index) =>
@@ -64,12 +67,12 @@ test.each<[string, object, number, object]>([
     1.5,
     { x: -50, scale: 1.5, opacity: 1 },
   ],
-])('%s', (_what, more, local, pose) => {
+])('object motion: %s', (_what, more, local, pose) => {
   const moving = object(more)
   expect(itemMotionFrame(moving, 0, page([moving]), DEFAULT_MOTION, local)).toMatchObject(pose)
 })
 
-test('a typewriter goes on from line to line', () => {
+test('the typewriter effect continues from line to line', () => {
   const text = { text: 'Ten letter\nSix 👍🏠' }
   expect(typewriterLines(text, 0.5)).toEqual(['Ten lett', ''])
   expect(typewriterLines(text, 0.95)).toEqual(['Ten letter', 'Six 👍'])

@@ -10,11 +10,11 @@ import type {
 } from '../document/records.ts'
 import { DEFAULT_MOTION, defaultPageAnimation, sceneSeconds, within } from './scenes.ts'
 
-/** How an object differs from its resting layout at one moment. */
+/** How an object differs from its normal layout at one moment. */
 export interface Pose extends Required<MotionPose> {
-  /** The share of a text's letters that is there. */
+  /** Visible share of a text's letters, from 0 to 1. */
   reveal: number
-  /** It is cut to its box. */
+  /** The object is cropped to its box. */
   crop: boolean
 }
 
@@ -22,7 +22,7 @@ export const REST_POSITION: Required<MotionPose> = { x: 0, y: 0, scale: 1, rotat
 
 const REST: Pose = { ...REST_POSITION, reveal: 1, crop: false }
 
-/** The ways to come and to go, in the order in which they are offered. */
+/** The effects for entrances and exits, in the order of the select field. */
 export const MOTION_EFFECTS: readonly MotionEffect[] = [
   'none',
   'fade',
@@ -37,7 +37,7 @@ export const MOTION_EFFECTS: readonly MotionEffect[] = [
 export type CustomAnimation = Required<Omit<ItemAnimation, 'from' | 'to'>> &
   Pick<ItemAnimation, 'from' | 'to'>
 
-/** An animation that says nothing else. */
+/** The default values of a custom animation. */
 export const customAnimation = (seconds: number): CustomAnimation => ({
   mode: 'custom',
   enter: 'fade',
@@ -51,8 +51,8 @@ export const customAnimation = (seconds: number): CustomAnimation => ({
 type Motion = DesignMotion | null | undefined
 
 /**
- * How an object moves in its scene: by its own animation or by its page's. Null where neither is there:
- * then texts come in and pictures grow, as the design's motion says.
+ * Returns how an object moves in its scene: by its own animation, or by the style of its page. Null
+ * if there is neither. The motion settings of the design then animate texts and pictures.
  */
 export function resolveItemAnimation(
   { type, animation: own, locked }: DesignElement,
@@ -84,7 +84,7 @@ function entranceOf(preset: PageAnimation['preset'], isText: boolean): MotionEff
   return isText ? 'bounce' : 'slide-left'
 }
 
-/** An effect by how much of it remains: 1 is fully away, 0 at rest. */
+/** `remaining` is 1 while the object is fully hidden, and 0 when the effect has ended. */
 function motionEffectPose(effect: MotionEffect, remaining: number, width: number): Pose {
   const r = within(remaining, 0, 1)
   const turn = 2 * Math.PI * (1 - r)
@@ -119,7 +119,7 @@ function easeProgress(progress: number, easing: ItemAnimation['easing']): number
   return 1 - (1 - progress) ** 3
 }
 
-/** Where an object is, and how it looks, so many seconds after its scene began. */
+/** Returns the position and the look of an object, `local` seconds after the start of its scene. */
 export function itemMotionFrame(
   object: DesignElement,
   index: number,
@@ -154,7 +154,7 @@ export function itemMotionFrame(
 
 const TEXT_SECONDS = 0.55
 
-/** The motion of designs whose pages have no style: texts rise, pictures grow within their box. */
+/** For pages without a style: texts rise, and pictures grow within their box. */
 function originalPose(
   { type, rotation = 0 }: DesignElement,
   page: DesignPage,
@@ -165,7 +165,7 @@ function originalPose(
   if (type === 'text' && text_effect !== 'none') {
     const done = Math.min(1, local / TEXT_SECONDS)
     const way = text_effect === 'rise' ? (1 - done) * page.width * 0.035 : 0
-    // Turned text comes from its own below.
+    // Rotated text also rises along its own vertical axis.
     const angle = (rotation * Math.PI) / 180
     return { ...REST, opacity: done, x: 0 - way * Math.sin(angle), y: way * Math.cos(angle) }
   }
@@ -174,7 +174,7 @@ function originalPose(
   return REST
 }
 
-/** The lines of a text of which only a share is typed. */
+/** Returns the lines of a text of which only a part has been typed. */
 export function typewriterLines(
   { text, text_lines }: Pick<TextElement, 'text' | 'text_lines'>,
   share: number,

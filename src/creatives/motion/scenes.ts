@@ -1,6 +1,6 @@
 import type { DesignMotion, DesignPage, PageAnimation } from '../document/records.ts'
 
-/** What a design starts to move with, and what previews assume of one that doesn't. */
+/** The settings when animation is enabled. Previews also use them for designs without animation. */
 export const DEFAULT_MOTION: DesignMotion = {
   scene_seconds: 4,
   transition: 'fade',
@@ -8,7 +8,7 @@ export const DEFAULT_MOTION: DesignMotion = {
   photo_effect: 'zoom',
 }
 
-/** A page's own style, as it is when it gets one. */
+/** The default style of a page. */
 export const defaultPageAnimation = (
   preset: PageAnimation['preset'] = 'subtle',
 ): Required<Omit<PageAnimation, 'seconds'>> => ({
@@ -20,31 +20,31 @@ export const defaultPageAnimation = (
 
 type Motion = DesignMotion | null | undefined
 
-/** How long a page is seen. */
+/** Duration of a page in the animation. */
 export const sceneSeconds = ({ animation }: Pick<DesignPage, 'animation'>, motion: Motion) =>
   animation?.seconds ?? motion?.scene_seconds ?? DEFAULT_MOTION.scene_seconds
 
-/** How long all scenes take. */
+/** Duration of all scenes together. */
 export const animationSeconds = (scenes: readonly DesignPage[], motion: Motion): number =>
   scenes.reduce((sum, scene) => sum + sceneSeconds(scene, motion), 0)
 
-/** What is seen at one moment. */
+/** What is visible at one moment. */
 export interface SceneMoment {
   index: number
-  /** Seconds since the scene began. */
+  /** Seconds since the start of the scene. */
   local: number
   length: number
-  /** When the scene began. */
+  /** Start of the scene, in seconds. */
   offset: number
   total: number
-  /** The scene before, of which something is still seen. */
+  /** Index of the previous scene, as long as it is partly visible. */
   previous: number | null
   opacity: number
-  /** How far the scene still has to come in from the right. */
+  /** How far the scene still has to slide in from the right. */
   x: number
 }
 
-/** From one scene to the next. */
+/** Duration of the transition between two scenes. */
 const TRANSITION_SECONDS = 0.45
 
 export function sceneAtTime(

@@ -6,7 +6,7 @@ import { useNewResult } from '../useNewResult.ts'
 import { useDesign, useStudio, useStudioCore } from './useStudio.ts'
 import './new-design.css'
 
-/** A design that the assistant has just made opens by itself, unless something unsaved is in its way. */
+/** Opens a design that the assistant has just created, unless there are unsaved changes. */
 export function NewDesign() {
   const { scope, busy, openDesign } = useStudio()
   const core = useStudioCore()
@@ -15,7 +15,8 @@ export function NewDesign() {
   const { result, dismiss } = useNewResult('creative_design', scope, openId)
 
   const open = async (id: number) => {
-    // A clickable mockup opens in its own tab, where no design tells that it is open.
+    // A clickable mockup opens in its own tab. `openId` then doesn't change, so dismiss the notice
+    // here.
     if (await openDesign(id)) dismiss()
   }
   const openByItself = useEffectEvent(open)

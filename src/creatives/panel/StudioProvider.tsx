@@ -31,7 +31,7 @@ export function StudioProvider({ children, ...facts }: StudioProviderProps) {
       async submit(text) {
         if (host.isAnswering()) throw new Error('An answer is on its way.')
         await host.send(text)
-        // What covers the conversation would hide the answer.
+        // A narrow window has no room for both, and the panel would cover the response.
         if (host.isNarrow()) host.close('creatives')
       },
       openDesign: (id, how) => openDesign(core, id, how),

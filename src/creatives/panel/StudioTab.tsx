@@ -6,7 +6,7 @@ interface StudioTabProps {
   isShown: boolean
 }
 
-/** A change of tab draws those two alone. */
+/** Switching tabs only re-renders the two tabs involved. */
 export const StudioTab = memo(({ tab: { Content }, isShown }: StudioTabProps) => (
   <div className="qv-studio-tab" hidden={!isShown}>
     <Content isShown={isShown} />

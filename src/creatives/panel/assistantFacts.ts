@@ -3,7 +3,7 @@ import { lastExport } from '../designs/download/exports.ts'
 import type { OpenDesign } from '../designs/session/createDesignSession.ts'
 import { primaryObject, shownPage } from '../designs/session/objects.ts'
 
-/** What the assistant's tools take: which design, and where in it the user is. */
+/** Identifies the design, and what the user has selected in it, for the tools of the assistant. */
 export function describeSelected(open: OpenDesign): Fields {
   const { document, saved, viewedVersion, page } = open
   if (!document) return {}
@@ -21,13 +21,15 @@ export function describeSelected(open: OpenDesign): Fields {
   }
 }
 
-/** The values of the design as it is on screen. */
+/** The values of the design as it is displayed. */
 export const describeShown = (open: OpenDesign): Fields =>
   open.viewedVersion
     ? { title: open.viewedVersion.document.title, historical_revision: open.viewedVersion.revision }
     : describeDraft(open)
 
-/** The design as it is edited. `workspace` is what another tab says of itself. */
+/**
+ * The design with unsaved changes. `workspace` contains the facts that another tab has reported.
+ */
 export function describeDraft(open: OpenDesign, workspace?: Fields): Fields {
   const { document } = open
   const text = (value: unknown) => JSON.stringify(value ?? null)
@@ -57,7 +59,7 @@ export function describeDraft(open: OpenDesign, workspace?: Fields): Fields {
   }
 }
 
-/** The whole document, for the assistant to look at before it is saved. */
+/** The complete document, so that the assistant can look at it before it is saved. */
 export function describeUnsaved({
   document,
   saved,

@@ -21,7 +21,7 @@ function open(drafts: Record<string, string> = {}) {
   return { kept, studio: createStudio({ tabs, scope: '7:42', toast: () => {}, store }) }
 }
 
-test('a stored draft counts as unsaved until its tab has spoken, and goes when all is given up', () => {
+test('a stored draft counts as unsaved until its tab reports its state, and is removed when all work is discarded', () => {
   const { studio, kept } = open({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
   expect([studio.isUnsaved('Brand kits'), studio.isUnsaved('Designs')]).toEqual([true, false])
   studio.report('Brand kits', { busy: true })
@@ -32,7 +32,7 @@ test('a stored draft counts as unsaved until its tab has spoken, and goes when a
   expect([...kept.keys()]).toEqual(['kits_7:43'])
 })
 
-test('a design at work holds up all tabs, a brand kit its own alone; a kept text holds up none', () => {
+test('a busy design blocks all tabs, a busy brand kit only its own, and a kept text none', () => {
   const { studio } = open()
   const resting = () => studio.tabs.filter(({ key }) => studio.isBusy(key)).map(({ key }) => key)
   studio.report('Brand kits', { busy: true })
@@ -48,7 +48,7 @@ test('a design at work holds up all tabs, a brand kit its own alone; a kept text
   expect([studio.readText('artwork prompt'), studio.getState().typed]).toEqual(['', []])
 })
 
-test('a “Save” that waits goes with the work that is given up', () => {
+test('discarding all work cancels a queued click on Save', () => {
   const { studio } = open()
   const save = vi.fn(() => Promise.resolve(true))
   studio.report('Brand kits', { busy: true })
@@ -58,7 +58,7 @@ test('a “Save” that waits goes with the work that is given up', () => {
   expect(save).not.toHaveBeenCalled()
 })
 
-test('the open design speaks for its tab', () => {
+test('the Designs tab counts as unsaved while the open design has unsaved changes', () => {
   const { studio } = open()
   const { design } = studio
   const document = newCreativeDocument()
@@ -74,7 +74,7 @@ test('the open design speaks for its tab', () => {
   expect([studio.isUnsaved(), design.getState().document]).toEqual([false, null])
 })
 
-test('what a tab is shown on counts once, and only there', () => {
+test('the target of a tab is delivered once, and only to that tab', () => {
   const { studio } = open()
   studio.showTab('Templates', { category: 'letter' })
   expect(studio.takeTarget('Prototypes')).toBe(null)

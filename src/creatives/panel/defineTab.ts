@@ -4,21 +4,21 @@ import { sessionStore } from '../../lib/storage.ts'
 import type { TabKey } from './tabs.ts'
 
 interface TabDefinition extends TabFacts {
-  /** The tab's own chunk. */
+  /** Loads the tab's own chunk. */
   load: () => Promise<{ default: ComponentType<TabProps> }>
-  /** What is outlined until then; rows, where it doesn't say. */
+  /** Shape of the loading skeleton. Defaults to rows. */
   shape?: 'cards'
 }
 
-/** What a browser keeps of unsaved work, for each user by their scope. */
+/** Access to unsaved changes in the browser's storage. `scope` identifies the user. */
 export interface KeptDraft {
   exists: (scope: string) => boolean
   discard: (scope: string) => void
-  /** It is still there after the browser's tab was closed. */
+  /** The draft is kept even if the browser tab is closed. */
   isLasting?: boolean
 }
 
-/** A draft that is nothing but unsaved work: its key ends with the scope. */
+/** A draft with a storage key of its own, which ends with the scope. */
 export const draftAt = (key: string, store = sessionStore): KeptDraft => ({
   exists: (scope) => store.read(key + scope) !== null,
   discard: (scope) => store.remove(key + scope),
@@ -26,14 +26,20 @@ export const draftAt = (key: string, store = sessionStore): KeptDraft => ({
 
 interface TabFacts {
   key: TabKey
-  /** Its unsaved work. "×" asks about that and gives it up, also when nobody has opened the tab yet. */
+  /**
+   * The unsaved changes of the tab. "×" asks about them and discards them, even if the tab hasn't
+   * been opened yet.
+   */
   draft?: KeptDraft
-  /** False on devices that can't have it. */
+  /** Returns false on devices that don't support the tab. */
   offered?: () => boolean
 }
 
 export interface TabProps {
-  /** Home and Designs are drawn while they show; every other tab stays from its first visit on. */
+  /**
+   * "Home" and "Designs" are only mounted while they are displayed. All other tabs stay mounted
+   * after the first visit.
+   */
   isShown: boolean
 }
 
@@ -42,20 +48,20 @@ export interface Tab extends TabFacts {
 }
 
 /**
- * Makes a tab of the studio: `export const images = defineTab({ key: 'Media', load })` in a `tab.ts`
- * of its folder, and nothing else there. It is found by itself.
+ * Defines a tab of the studio: `export const images = defineTab({ key: 'Media', load })`. It has to
+ * be the only export of the `tab.ts` in its folder. These files are found automatically.
  */
 export const defineTab = ({ load, shape, ...facts }: TabDefinition): Tab => ({
   ...facts,
   Content: lazyPart(load, { shape }),
 })
 
-/** What one tab may ask of another: `show('Templates', { category: 'social' })`. */
+/** What one tab can ask another one to show: `showTab('Templates', { category: 'social' })`. */
 export interface TabTargets {
-  /** Those that are out of the way. */
+  /** Whether to show the archived designs. */
   Designs: { archived: boolean }
   Templates: { category: string }
-  /** The mockup to open. */
+  /** Id of the mockup to open. */
   Prototypes: { initialId: number }
 }
 

@@ -1,4 +1,4 @@
-/** Goes to the assistant with what the panel shows. */
+/** Instructions for the assistant, which it gets together with the content of the panel. */
 export const CREATIVES_PANEL_GUIDANCE = [
   'This is the Creatives slide panel. Home shows its dashboard, and a retained design isn’t necessarily visible: go by the current view and the selected artboard or object.',
   'A historical design is a read-only snapshot whose revision may be older than the saved design. Never call it an unsaved draft.',

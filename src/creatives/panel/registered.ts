@@ -3,7 +3,7 @@ import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 
 const registrations = import.meta.glob<Record<string, Tab>>('../**/tab.ts', { eager: true })
 
-/** Those that there are and that this device can have. */
+/** All tabs that were found and that this device supports. */
 export function offeredTabs(): Tab[] {
   const tabs = Object.values(registrations).flatMap((exported) => Object.values(exported))
   return (Object.keys(CREATIVE_TABS) as TabKey[]).flatMap((key) =>

@@ -1,4 +1,4 @@
-/** The studio's tabs in their order: their names for the assistant, and those that people read. */
+/** The tabs of the studio in their order. The assistant uses the keys, users see the labels. */
 export const CREATIVE_TABS = {
   Home: 'Home',
   Media: 'Images',

@@ -18,13 +18,14 @@ import { isAnyBusy, type StudioCore } from './createStudio.ts'
 import { CREATIVES_PANEL_GUIDANCE } from './guidance.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
 
-/** These tabs tell about themselves. */
+/** These tabs report to the assistant themselves. */
 const OWN_VOICE: readonly TabKey[] = ['Media', 'Video', '3D & Print']
 
-/** What the assistant knows of the studio, and the tabs that it may open. */
+/** Tells the assistant what the studio shows, and lets it open a tab. */
 export function useAssistant(studio: StudioCore, isOpen: boolean): void {
   const { tab, work, facts: told } = useStore(studio)
-  // What is typed into the design draws no panel: that is read when the assistant is asked.
+  // Select only these values, so that typing doesn't re-render the panel. The text of the design is
+  // read when the assistant needs it.
   const { isDesignOpen, dirty, view } = useStore(studio.design, (open) => ({
     isDesignOpen: open.document !== null,
     dirty: open.dirty,

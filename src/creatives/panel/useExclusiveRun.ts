@@ -4,8 +4,8 @@ import type { TabKey } from './tabs.ts'
 import { useStudioCore } from './useStudio.ts'
 
 /**
- * Carries out what takes a tab the service's time: nothing else begins there meanwhile. Why it
- * has failed stands in the panel's notice; the result tells whether it has worked.
+ * Returns a function that runs an action while nothing else can start in this tab. Errors are shown
+ * in the panel's notice. It returns whether the action worked.
  */
 export function useExclusiveRun(tab: TabKey): (run: () => unknown) => Promise<boolean> {
   const studio = useStudioCore()

@@ -3,11 +3,11 @@ import { useStore } from '../../kit/data/index.ts'
 import type { KeptText } from './createStudio.ts'
 import { useStudioCore } from './useStudio.ts'
 
-/** A text that is found again as it was left, until "×" gives it up. */
+/** A text that is restored when the user comes back, until "×" discards it. */
 export function useKeptText(name: KeptText): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
   const [text, setText] = useState(() => core.readText(name))
-  // What is sent from a tab that was left meanwhile is given up here too.
+  // If the text was sent from a tab that has been closed since, it is cleared here, too.
   const isKept = useStore(core, ({ typed }) => typed.includes(name))
   const change = (next: string) => {
     setText(next)

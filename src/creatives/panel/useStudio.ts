@@ -7,29 +7,33 @@ import type { CreativeDocument } from '../document/records.ts'
 import type { StudioCore } from './createStudio.ts'
 import type { TabTargets } from './defineTab.ts'
 
-/** What each tab and section may use of the studio around it. */
+/** What tabs and sections can use of the studio around them. */
 export interface Studio extends Pick<
   StudioCore,
   'design' | 'toast' | 'showTab' | 'report' | 'describe'
 > {
-  /** Whose work it is: names of drafts and kept request ids end with it. */
+  /**
+   * Identifies the account and the user. The storage keys of drafts and request ids end with it.
+   */
   scope: string
-  /** The open conversation. */
+  /** Id of the open conversation. */
   threadId: number | null
-  /** The model that answers there. */
+  /** The model that is selected in the conversation. */
   model: string
   host: OwnHost
-  /** Something is at work: nothing else can begin in the tab on view. */
+  /** Something is running, so that nothing else can start in the current tab. */
   busy: boolean
-  /** Puts a text into the composer; the user sends it. */
+  /** Inserts a text into the message field. The user can edit it and send it. */
   ask: (text: string) => void
-  /** Sends it at once. Rejects while the conversation is busy. */
+  /** Sends a message immediately. Rejects while the conversation is busy. */
   submit: (text: string) => Promise<void>
-  /** Tells whether it is open now: the user may want to keep what is. */
+  /** Returns whether the design was opened. The user may cancel to keep unsaved changes. */
   openDesign: (id: number, how?: OpenOptions) => Promise<boolean>
-  /** `says` tells what it is, where that isn't a layout; nothing for an empty page. */
+  /**
+   * `says` is the message for documents that aren't a layout. Pass an empty text for a blank page.
+   */
   startEditableLayout: (document: CreativeDocument, says?: string) => Promise<boolean>
-  /** Leads back to the list of designs. */
+  /** Closes the design and shows the list of designs. */
   leaveDesign: () => void
 }
 
@@ -39,17 +43,20 @@ const [StudioContext, useStudioContext] = createRequiredContext<{
 }>('StudioProvider')
 export { StudioContext }
 
-/** Draws again when work begins or ends. */
+/** Re-renders when work starts or ends. */
 export const useStudio = (): Studio => useStudioContext().studio
 
-/** For what is done with the open design: `saveDesign(useStudioCore())`. It never draws anything again. */
+/** For actions on the open design: `saveDesign(useStudioCore())`. Never causes a re-render. */
 export const useStudioCore = (): StudioCore => useStudioContext().core
 
-/** What a component draws of the open design: `useDesign(({ document }) => document?.title)`. */
+/** Selects a part of the open design: `useDesign(({ document }) => document?.title)`. */
 export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked =>
   useStore(useStudioContext().core.design, pick)
 
-/** Hears what a tab is shown on, each time once: `useTabTarget('Templates', ({ category }) => …)`. */
+/**
+ * Called once for each request to show something in a tab:
+ * `useTabTarget('Templates', ({ category }) => …)`.
+ */
 export function useTabTarget<Key extends keyof TabTargets>(
   key: Key,
   onTarget: (on: TabTargets[Key]) => void,

@@ -7,7 +7,7 @@ interface ImportButtonsProps {
   labels: readonly [device: string, files: string]
 }
 
-/** Models from elsewhere. Each begins a prototype of its own. */
+/** Buttons that import a model. Each import starts a new prototype. */
 export function ImportButtons({ imports, labels: [device, files] }: ImportButtonsProps) {
   const { busy } = useStudio()
   return (

@@ -14,7 +14,7 @@ import { usePrintSession, usePrint, usePrints, usePrintState } from './usePrints
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { VersionsList } from './versions/VersionsList.tsx'
 
-/** The prototype that is open, stage by stage. */
+/** The open prototype, with a tab for each stage. */
 export function OpenPrint({ imports }: { imports: ImportActions }) {
   const { busy, toast } = useStudio()
   const { run, editor, showStage, open, start, close, restore, confirmDiscard } = usePrints()
@@ -29,7 +29,7 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
     canUndo: session.canUndo,
     canRedo: session.canRedo,
   }))
-  // In every stage: a finished model comes wherever one is by then.
+  // Call this in every stage, so that a finished model is loaded wherever the user is.
   const jobs = useJobs()
   const save = useSavePress('3D & Print', editor, run, 'Prototype and design brief saved.')
   const reload = () => {
@@ -41,7 +41,8 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
   }
   const stages = Object.entries(STAGES).filter(([key]) => key !== 'Versions' || saved)
   return (
-    // The focus comes here from the library, and tells which one is open.
+    // The focus moves here from the library. Screen readers then announce the name of the
+    // prototype.
     <section className="qv-print" aria-label={saved?.name ?? 'New idea'}>
       <Toolbar>
         <Button
@@ -113,7 +114,8 @@ export function OpenPrint({ imports }: { imports: ImportActions }) {
         options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
       />
       {stage !== 'Versions' && (
-        // The focus comes here from a button of another stage, and tells which one has come.
+        // The focus moves here from a button in another stage. Screen readers then announce the
+        // name of this stage.
         <div key={stage} role="group" aria-label={STAGES[stage]} inert={isOpening}>
           {stage === 'Design' && <DesignStage />}
           {stage === 'References & mockups' && <ReferencesStage />}

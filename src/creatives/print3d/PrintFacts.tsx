@@ -7,7 +7,7 @@ import { usePrintSession, usePrintState } from './usePrints.ts'
 
 const NOTHING = newCadDocument()
 
-/** What the assistant knows of the open prototype. It draws nothing. */
+/** Reports the open prototype to the assistant. Renders nothing. */
 export function PrintFacts() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrintState((state) => state)

@@ -18,7 +18,7 @@ import { PLAN } from './prompts.ts'
 import { newCadDocument } from './prototype.ts'
 import { usePrints } from './usePrints.ts'
 
-/** All saved prototypes, and buttons that begin a new one. */
+/** All saved prototypes, with buttons to create new ones. */
 export function PrintLibrary({ imports }: { imports: ImportActions }) {
   const { busy, ask } = useStudio()
   const { start } = usePrints()

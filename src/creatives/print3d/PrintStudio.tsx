@@ -21,7 +21,7 @@ import type { Prototype } from './prototype.ts'
 import { PrintsContext, usePrintState } from './usePrints.ts'
 import './print3d.css'
 
-/** Objects for the printer: from an idea or a picture to a model. */
+/** Creates objects for 3D printing, from an idea or a picture to the model. */
 export default function PrintStudio({ isShown }: TabProps) {
   const { scope, toast } = useStudio()
   const run = useExclusiveRun('3D & Print')
@@ -46,7 +46,7 @@ export default function PrintStudio({ isShown }: TabProps) {
   const take = (work: () => Promise<Imported>) =>
     void run(async () => {
       const reading = work()
-      // Over the archive's models the pressed button says so.
+      // The dialog with the models of an archive already shows the progress on its button.
       if (!choice) toast('Reading your file. This may take a few minutes.', 'info', reading)
       const found = await reading
       if ('models' in found) {
@@ -54,7 +54,8 @@ export default function PrintStudio({ isShown }: TabProps) {
         return
       }
       setChoice(null)
-      // Only what was there at the question has been given up.
+      // The user agreed to discard the prototype as it was before the import. Ask again if it has
+      // changed since.
       if (draftNow() !== given.current && !confirmDiscard()) return
       printsNow().start(found.prototype, found.isModel ? 'Create STL' : 'Design')
       toast(
@@ -109,7 +110,10 @@ function Workspace({ imports }: { imports: ImportActions }) {
   return isOpen ? <OpenPrint imports={imports} /> : <PrintLibrary imports={imports} />
 }
 
-/** Tells the studio. It draws nothing, so a key draws nothing either. */
+/**
+ * Reports unsaved changes to the studio. It is a separate component, so that typing doesn't
+ * re-render the whole tab.
+ */
 function Unsaved() {
   const { report } = useStudio()
   const unsaved = usePrintState(({ dirty }) => dirty)

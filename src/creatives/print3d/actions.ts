@@ -9,7 +9,7 @@ const MODEL = /\.(stl|zip)$/i
 const MAX_MODEL_BYTES = 25 * 1024 ** 2
 const MAX_BACKUP_BYTES = 1024 ** 2
 
-/** The models that an archive holds. */
+/** An archive with its models, from which the user has to choose one. */
 export interface ModelChoice {
   file: number
   models: readonly { entry: string; size: number }[]
@@ -17,7 +17,7 @@ export interface ModelChoice {
 
 export type Imported = { prototype: Prototype; isModel: boolean } | ModelChoice
 
-/** A file of the device: a model, an archive of models, or a backup of a prototype. */
+/** Imports a file from the device: a model, an archive of models, or a backup of a prototype. */
 export async function importUpload(file: File): Promise<Imported> {
   if (!MODEL.test(file.name)) {
     if (file.size > MAX_BACKUP_BYTES)
@@ -42,7 +42,7 @@ export async function importStored(file: number, entry?: string): Promise<Import
   return { prototype: normalizeCadDocument(await checkBackup(document)), isModel: true }
 }
 
-/** Says how an order that may still come is asked for again. */
+/** If the response was lost, adds advice on how to retry to the error message. */
 export async function repeatable<Answer>(work: Promise<Answer>, advice: string): Promise<Answer> {
   try {
     return await work

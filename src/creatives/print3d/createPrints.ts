@@ -17,15 +17,15 @@ export type Stage = keyof typeof STAGES
 
 export interface PrintSession {
   stage: Stage
-  /** Another prototype or version is about to take the place: what is typed now would go. */
+  /** Another prototype or version is loading. Changes made now would be lost. */
   isOpening: boolean
   canUndo: boolean
   canRedo: boolean
-  /** The picture that was last made to try a look. */
+  /** File id of the latest concept image. */
   concept: number | null
-  /** What was taken out last, and of which revision. */
+  /** The latest export, with the revision that it was made from. */
   exported: (ExportedModel & { revision: number }) | null
-  /** The model that was ordered last, which the list of them may not have yet. */
+  /** The latest model request, which may not be in the loaded list yet. */
   ordered: CadJob | null
 }
 
@@ -41,7 +41,10 @@ const EMPTY: PrintSession = {
 
 export type Prints = ReturnType<typeof createPrints>
 
-/** The prototype that is open, what can be undone of it, and what was made of it since. */
+/**
+ * The open prototype, with its undo history and everything that was generated from it since it was
+ * opened.
+ */
 export function createPrints(scope: string) {
   const session = createStore(() => EMPTY)
   let steps = startHistory(newCadDocument())
@@ -69,7 +72,7 @@ export function createPrints(scope: string) {
     const now = session.getState()
     if (now.canUndo !== canUndo || now.canRedo !== canRedo) session.setState({ canUndo, canRedo })
   }
-  /** Another prototype is open now: nothing of the one before belongs to it. */
+  /** Resets everything that belongs to the previous prototype. */
   function begin(stage = session.getState().stage) {
     session.setState({ ...EMPTY, stage })
     steps = startHistory(draft() ?? newCadDocument())
@@ -83,10 +86,13 @@ export function createPrints(scope: string) {
     editor,
     session,
     ids: createRequestIds(scope),
-    /** Finished models that the open prototype has taken up, and messages that were passed on. */
+    /**
+     * Finished models that are already in the open prototype, and messages that were already
+     * delivered.
+     */
     seen: new Set<string>(),
     showStage: (stage: Stage) => session.setState({ stage }),
-    /** `name` joins what is typed without a pause into one step. */
+    /** Consecutive changes with the same `name` are combined into one undo step. */
     change(update: (prototype: Prototype) => Prototype, name?: string) {
       const before = draft()
       if (!before) return
@@ -116,7 +122,7 @@ export function createPrints(scope: string) {
       editor.close()
       begin()
     },
-    /** Lays an earlier version over the latest one, unsaved. */
+    /** Loads an earlier version as an unsaved draft on top of the latest one. */
     restore(data: Prototype) {
       editor.change(() => data)
       begin('Design')

@@ -39,13 +39,13 @@ test.each([
   ['earlier ones unknown', { areJobsKnown: false }, 'Checking previous'],
   ['a new prototype has no earlier ones', { areJobsKnown: false, isSaved: false }, null],
   ['the check has failed', { hasCheckFailed: true }, 'Model status could not'],
-])('a model can be begun: %s', (_what, change, reason) => {
+])('whyNoModel explains what prevents a new model, if anything: %s', (_what, change, reason) => {
   const said = whyNoModel({ ...READY, ...change })
   if (reason === null) expect(said).toBeNull()
   else expect(said).toContain(reason)
 })
 
-test('who wanted colour alone gets the colour model alone', () => {
+test('a request for a color model only offers the color model', () => {
   const file = (kind: string) => ({ kind, file_id: 5, format: '', preferred: true })
   const result = { files: [file('mesh'), file('glb')], output_format: 'glb', revision: 2 }
   expect(filesOf(job('completed', result)).map(({ kind }) => kind)).toEqual(['glb'])
@@ -56,6 +56,6 @@ test.each([
   [900, 300],
   [0, 15],
   [null, 15],
-])('asked to wait %s seconds it waits %s', (wanted, seconds) => {
+])('if the service asks to wait %s seconds, the app waits %s', (wanted, seconds) => {
   expect(waitFor(wanted)).toBe(seconds)
 })

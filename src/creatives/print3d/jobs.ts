@@ -18,30 +18,30 @@ export const describeJob = ({ status }: CadJob): string => CAD_JOB_STATUS_LABELS
 export const isCadJobActive = ({ status }: CadJob): boolean =>
   status === 'queued' || status === 'running'
 
-/** It has ended without a model, and may be tried again. */
+/** Whether the latest request has ended without a model, so that the user can try again. */
 export const isRetryDue = (latest: CadJob | undefined): boolean =>
   latest !== undefined &&
   !isCadJobActive(latest) &&
   !['completed', 'attention'].includes(latest.status)
 
-/** What can be downloaded of a finished one. */
+/** The files of a finished request that can be downloaded. */
 export const filesOf = ({ result }: CadJob): readonly CadModelFile[] =>
   result?.files.filter(({ kind }) => result.output_format !== 'glb' || kind === 'glb') ?? []
 
 interface Situation {
   busy: boolean
   jobs: readonly CadJob[]
-  /** The prototype is saved, so it may have requests. */
+  /** The prototype is saved, so it may have earlier requests. */
   isSaved: boolean
   areJobsKnown: boolean
   hasCheckFailed: boolean
-  /** Null while nobody has said so. */
+  /** Null until the service has answered. */
   isAvailable: boolean | null
   brief: PrintBrief
   threadId: number | null
 }
 
-/** Why no model can be begun now; null when it can. */
+/** Returns why no model can be created now, or null if it can. */
 export function whyNoModel(now: Situation): string | null {
   const blocking = now.jobs.find((job) => isCadJobActive(job) || job.status === 'attention')
   const { reference_file_id, reference_mode = 'match', target_height_mm } = now.brief

@@ -21,7 +21,7 @@ function listen(...answers: [status: number, body: object][]) {
   return { asked, heard, stop }
 }
 
-test('each message comes once, and the next question follows soon while there is more', async () => {
+test('polling delivers each message once, and asks again soon if there are more', async () => {
   const { asked, heard, stop } = listen(
     [200, { events: [event(5), event(9, 4), event(5), event(7)], has_more: true }],
     [200, { events: [event(7), event(8)], active: true }],
@@ -35,7 +35,7 @@ test('each message comes once, and the next question follows soon while there is
   stop()
 })
 
-test('a conversation that has none is left alone; a fault is tried again', async () => {
+test('polling stops if the conversation isn’t found, and continues after a server error', async () => {
   const { asked } = listen([500, {}], [404, {}])
   await vi.advanceTimersByTimeAsync(60_000)
   expect(asked).toHaveLength(2)

@@ -4,10 +4,13 @@ import { startPoll } from '../../lib/poll.ts'
 import { fieldsOf, idOf, recordsOf } from '../../lib/read.ts'
 import { creativesApi } from '../api.ts'
 
-/** In milliseconds: when there is more at once, while a model is made, and else. */
+/**
+ * Polling intervals in milliseconds: if there are more messages, while a model is being created,
+ * and otherwise.
+ */
 const WAIT = { more: 500, active: 4000, idle: 15_000 }
 
-/** Passes on what is said about 3D models in a conversation, the studio open or not. */
+/** Delivers the messages about 3D models in a conversation, even if the studio is closed. */
 export function pollPrintUpdates(
   threadId: number,
   deliver: (event: CreativeChatEvent) => void,

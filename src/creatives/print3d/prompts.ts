@@ -29,7 +29,7 @@ export function conceptPrompt({ title, design_brief }: Prototype, direction: str
   )
 }
 
-/** The same for the conversation, where none is open yet. */
+/** The same request as a chat message, if no conversation is open yet. */
 export function conceptInChat(prototype: Prototype, direction: string): string {
   const selected = selectedReference(prototype)
   const source = selected

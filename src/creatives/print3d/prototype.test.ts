@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { changeShape, changeUnits, newCadDocument, normalizeCadDocument } from './prototype.ts'
 
-describe('units', () => {
-  test('change the numbers of a shape, never its size or its sides', () => {
+describe('changing the units', () => {
+  test('keeps the physical size of a simple shape', () => {
     const inches = changeUnits(newCadDocument('tube'), 'in')
     expect(inches.parameters).toMatchObject({
       diameter: expect.closeTo(30 / 25.4),
@@ -14,13 +14,13 @@ describe('units', () => {
     })
   })
 
-  test('of a model say how it is read, and leave all else', () => {
+  test('of an imported model only changes how its coordinates are read', () => {
     const model = { ...newCadDocument(), mesh_file_id: 7 }
     expect(changeUnits(model, 'in')).toEqual({ ...model, units: 'in' })
   })
 })
 
-test('an older prototype is made whole and keeps what is unknown here', () => {
+test('normalizeCadDocument adds missing fields and keeps unknown ones', () => {
   const stored = { schema: 'qv_creative_cad_v1', notes: null, tolerance: 0.2 }
   const brief = { reference_mode: null, description: 7, target_height_mm: 90, colour: { a: 1 } }
   expect(normalizeCadDocument(stored)).toMatchObject({

@@ -4,36 +4,39 @@ import type { VideoReference } from '../references/records.ts'
 export type Units = 'mm' | 'in'
 export type ShapeKey = keyof typeof CAD_SHAPES
 
-/** An object to be printed: what it is for, and its form. */
+/** An object for 3D printing: its purpose and its shape. */
 export interface Prototype {
   schema: 'qv_creative_cad_v1'
   title: string
-  /** The simple shape, which counts while there is no model. */
+  /** The simple shape, which is only used if there is no model. */
   shape: ShapeKey
-  /** Of the parameters; of a model, how its coordinates are read. */
+  /** The units of the parameters. For a model, the units of its coordinates. */
   units: Units
   parameters: Readonly<Record<string, number>>
   notes: string
   company_id: number | null
   project_id: number | null
-  /** The model: a stored STL. */
+  /** The model, which is a stored STL file. */
   mesh_file_id?: number | null
   design_brief: PrintBrief
   references: readonly VideoReference[]
 }
 
-/** What is known of the object. Every part may be missing. */
+/** What is known about the object. All fields are optional. */
 export type PrintBrief = Partial<
   Record<(typeof CAD_BRIEF_FIELDS)[number]['key'] | BriefText, string>
 > & {
-  /** "concept": there is only a brief until a model exists. Anything else is a simple shape. */
+  /**
+   * "concept" means that there is only a brief until a model exists. Any other value means a simple
+   * shape.
+   */
   model_mode?: 'concept' | 'simple'
   reference_mode?: 'match' | 'adapt' | 'inspiration'
   mesh_quality?: 'draft' | 'high'
   output_format?: 'stl' | 'glb' | 'both'
-  /** How tall the whole object will be. */
+  /** Height of the whole object. */
   target_height_mm?: number | null
-  /** The picture that the model is made from. */
+  /** The picture that the model is based on. */
   reference_file_id?: number | null
   object_type?: '' | 'part' | 'figure' | 'building' | 'other'
   build_width_mm?: number | null
@@ -52,7 +55,7 @@ type BriefText =
   | 'slicer'
   | 'material'
 
-/** In millimetres. */
+/** The default sizes are in millimeters. */
 export const CAD_SHAPES = {
   box: { label: 'Block', parameters: { width: 40, depth: 30, height: 20 } },
   cylinder: { label: 'Cylinder', parameters: { diameter: 30, height: 20, segments: 64 } },
@@ -101,7 +104,7 @@ export const CAD_BRIEF_FIELDS = [
 ] as const
 
 export const MAX_NOTES = 12_000
-/** In millimetres: what can be made and printed at all. */
+/** The smallest and the largest size that can be created and printed, in millimeters. */
 export const SIZE = { min: 0.1, max: 2000 }
 const MM_PER_INCH = 25.4
 
@@ -134,7 +137,7 @@ const TEXTS: readonly string[] = [
   ...['model_mode', 'reference_mode', 'mesh_quality', 'output_format', 'object_type'],
 ]
 
-/** A text that is none counts as missing, so that what is usual holds. */
+/** Removes texts with invalid values, so that the defaults apply. */
 const readBrief = (stored: unknown) =>
   Object.fromEntries(
     Object.entries(fieldsOf(stored)).filter(
@@ -142,7 +145,7 @@ const readBrief = (stored: unknown) =>
     ),
   )
 
-/** Makes a stored prototype whole. What it says otherwise stays as it is. */
+/** Adds missing fields to a stored prototype. All other fields stay as they are. */
 export function normalizeCadDocument(data: object): Prototype {
   const stored = data as Partial<Prototype>
   return {
@@ -159,11 +162,11 @@ export function normalizeCadDocument(data: object): Prototype {
   } as Prototype
 }
 
-/** There is no form yet: neither a model nor a simple shape. */
+/** Whether there is neither a model nor a simple shape yet. */
 export const isConcept = ({ mesh_file_id, design_brief }: Prototype): boolean =>
   !mesh_file_id && design_brief.model_mode === 'concept'
 
-/** The id of the picture that the model is made from. */
+/** File id of the picture that the model is based on. */
 export const selectedReference = ({ design_brief }: Prototype): number | null =>
   idOf(design_brief.reference_file_id)
 
@@ -175,7 +178,9 @@ const scaled = (parameters: Prototype['parameters'], factor: number) =>
     ]),
   )
 
-/** A simple shape keeps its size; a model's coordinates are read in the other unit. */
+/**
+ * A simple shape keeps its physical size. The coordinates of a model are read in the other unit.
+ */
 export function changeUnits(prototype: Prototype, units: Units): Prototype {
   const { parameters, mesh_file_id } = prototype
   if (units === prototype.units || mesh_file_id) return { ...prototype, units }
@@ -189,7 +194,7 @@ export function changeShape(prototype: Prototype, shape: ShapeKey): Prototype {
   return { ...prototype, shape, parameters: scaled(parameters, factor) }
 }
 
-/** Lets go of the model, whose file stays in My Files. */
+/** Removes the model from the prototype. Its file stays in My Files. */
 export const returnToShape = (prototype: Prototype): Prototype => ({
   ...prototype,
   mesh_file_id: null,
@@ -201,7 +206,9 @@ export const returnToShape = (prototype: Prototype): Prototype => ({
   },
 })
 
-/** What only fits together: a save takes all of it from one side. */
+/**
+ * Fields that belong together. When changes are merged, all of them are taken from the same side.
+ */
 export const FORM_FIELDS = [
   'shape',
   'units',

@@ -37,11 +37,11 @@ const readPreview = record({
 
 const WAIT = { least: 5, usual: 15, most: 300 }
 
-/** How long to wait for a free place, in seconds. */
+/** Returns how many seconds to wait for a free preview slot. */
 export const waitFor = (wanted: number | null): number =>
   Math.min(WAIT.most, Math.max(WAIT.least, wanted || WAIT.usual))
 
-/** The form of a prototype. `tell` hears why that takes a while. */
+/** Loads the mesh of a prototype. `tell` is called with the reason if that takes a while. */
 export async function loadMesh(
   data: object,
   tell: (message: string) => void,
@@ -70,7 +70,7 @@ const readModelFile = record({
   kind: text,
   file_id: maybe(id),
   format: text,
-  /** False for one that needn't be offered. */
+  /** False for files that don't need to be offered. */
   preferred: withDefault(flag, true),
 })
 
@@ -88,7 +88,7 @@ const readJob = record({
   ),
 })
 
-/** The making of a model. */
+/** A request to create a model. */
 export type CadJob = Read<typeof readJob>
 
 const readJobs = record({
@@ -149,7 +149,10 @@ const readChoice = record({
   document: asIs,
 })
 
-/** A model of My Files: a prototype made of it, or the models that an archive holds. */
+/**
+ * Imports a model from My Files. Returns a new prototype, or a list of models if the file is an
+ * archive.
+ */
 export const importModel = (file_id: number, entry?: string) =>
   creativesApi(
     'cad/import',
@@ -159,7 +162,10 @@ export const importModel = (file_id: number, entry?: string) =>
 
 export const NO_BACKUP = 'Choose an editable Quorvin prototype JSON file.'
 
-/** Has a stored prototype checked, without whom it belonged to. */
+/**
+ * Lets the service check a stored prototype. Its links to a company, a project and files are
+ * removed.
+ */
 export async function checkBackup(document: unknown): Promise<Prototype> {
   const data = fieldsOf(document)
   if (data['schema'] !== 'qv_creative_cad_v1') throw new Error(NO_BACKUP)
@@ -173,7 +179,7 @@ export type ExportFormat = 'stl' | 'obj' | 'json'
 export interface ExportedModel {
   file: number
   format: ExportFormat
-  /** What the service says about it. */
+  /** The message of the service about the export. */
   message: string
 }
 
@@ -192,6 +198,6 @@ const NO_CONCEPT = 'No concept image was verified. Check My Files before retryin
 
 const readOptions = record({ references: maybe(readReferencePolicy) })
 
-/** What may be attached to a prototype. */
+/** Loads the rules for files that can be attached to a prototype. */
 export const loadPolicy = async (signal: AbortSignal) =>
   (await creativesApi('videos/options', null, { signal, read: readOptions })).references

@@ -9,7 +9,7 @@ import { usePrintSession, usePrints, usePrintState } from './usePrints.ts'
 
 const POLL_MS = 4000
 
-/** The models that were ordered of the open prototype, the newest first. */
+/** The requested models of the open prototype, newest first. */
 export function useJobs() {
   const { host } = useStudio()
   const { editor, seen } = usePrints()
@@ -37,7 +37,7 @@ export function useJobs() {
     jobs.toReversed().forEach(handOn)
     const finished = jobs.find(({ status }) => status === 'completed')
     const key = `model ${finished?.id}`
-    // It comes beneath whatever was typed since.
+    // Loads the model and keeps unsaved changes.
     if (finished && isFirst(key))
       void editor.refresh().catch(async () => {
         seen.delete(key)

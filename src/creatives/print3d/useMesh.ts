@@ -7,15 +7,17 @@ import type { CadPreviewMesh } from './viewer/triangles.ts'
 const REST_MS = 450
 
 export interface ModelMesh {
-  /** Stays while the next one is made. */
+  /** Stays the same while the next mesh loads. */
   mesh: CadPreviewMesh | undefined
   loading: boolean
-  /** Why there is none yet, or none at all. */
+  /** Why there is no mesh yet, or why it couldn't be loaded. */
   message: string
   retry: () => void
 }
 
-/** The form that a prototype has now: words alone don’t change it. */
+/**
+ * Loads the mesh of a prototype. It only reloads if the shape changes, not for changes to texts.
+ */
 export function useMesh(prototype: Prototype, enabled: boolean): ModelMesh {
   const { mesh_file_id, units, shape, parameters, design_brief } = prototype
   const { scale_height_mm, model_mode } = design_brief

@@ -11,22 +11,22 @@ interface ReferenceRowProps extends Required<
   Pick<ReferenceUploaderProps, 'context' | 'sourceRole' | 'busy'>
 > {
   id: number
-  /** Its place in the list, from 1. */
+  /** Position in the list, starting at 1. */
   position: number
-  /** Undefined until they have been read. */
+  /** Undefined until the details of the file have loaded. */
   file: FileFacts | undefined
   kind: MediaKind | null | undefined
-  /** Undefined for a main picture that is no reference. */
+  /** Undefined if the file is the main picture and not a reference. */
   reference: VideoReference | undefined
   isSource: boolean
   isShown: boolean
   onShow: (id: number | null) => void
   edit: ReferenceEdit
-  /** A 3D model can be made from it. */
+  /** A 3D model can be created from this file. */
   isTarget: boolean
 }
 
-/** One attached file: what it is, what it is meant for, and what becomes of it. */
+/** An attached file, with its preview, its instructions and the actions for it. */
 export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps) {
   const { id, position, file, kind, reference, isSource, isShown, onShow, edit, busy } = props
   const isUsable = file?.available === true
@@ -96,7 +96,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
   )
 })
 
-/** What stands in the place of a picture. */
+/** Displayed instead of a thumbnail. */
 function stateOf(file: FileFacts | undefined, kind: MediaKind | null | undefined): string {
   if (file && !file.available) return 'Unavailable'
   return file && kind === null ? 'No preview' : 'Loading…'
@@ -114,7 +114,7 @@ const Unusable = ({ file }: { file: FileFacts }) =>
     <p>This file is unavailable or still being checked. Remove it or choose it again when ready.</p>
   )
 
-/** Whether the picture is the one that the work is made from. */
+/** Lets the user select this picture as the one that the video or the 3D model is based on. */
 function ImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
   const { id, context, sourceRole, isSource, isTarget, edit } = props
   const disabled = props.busy || !props.isUsable

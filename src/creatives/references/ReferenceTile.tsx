@@ -15,7 +15,7 @@ interface StillProps {
   name: string
 }
 
-/** A small picture of a reference, which opens its preview. */
+/** A thumbnail of a reference. Clicking it opens the preview. */
 export const ReferenceTile = ({ kind, onPreview, ...file }: ReferenceTileProps) => (
   <button
     type="button"
@@ -56,7 +56,7 @@ function ImageStill({ fileId, name }: StillProps) {
   )
 }
 
-/** In bytes: what a phone should have to load for a small picture. */
+/** Maximum size of a thumbnail in bytes, because phones may use mobile data. */
 const STILL_LIMIT = 2 * 1024 ** 2
 
 function VideoStill({ fileId, name }: StillProps) {

@@ -3,33 +3,33 @@ import { createClient, RequestError } from '../../lib/http.ts'
 import { number, record, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
-/** What a stored file is, for those who use it by its id. */
+/** The details of a stored file. */
 export interface FileFacts {
   id: number
   name: string
   mime: string
   /** In bytes. */
   size: number
-  /** False while it is being checked, and once it is refused or gone. */
+  /** False while the file is being checked, and if it was rejected or deleted. */
   available: boolean
-  /** Nothing could be learned of it; `fileFacts.reload` tries once more. */
+  /** The details couldn't be loaded. `fileFacts.reload` tries again. */
   loadFailed?: boolean
 }
 
 const UNUSABLE = 'pending queued quarantined rejected infected failed error blocked'.split(' ')
 
-/** Whether a stored file of this status can be used. */
+/** Whether a stored file with this status can be used. */
 export const referenceAvailable = (status: string | null | undefined): boolean =>
   !UNUSABLE.includes(status ?? '')
 
-/** Each file is read once, however many places show it. */
+/** The details of each file are loaded once, even if they are used in several places. */
 export function createFileFacts(read: (id: number) => Promise<FileFacts> = readFacts) {
   const store = createStore<Readonly<Record<number, FileFacts>>>(() => ({}))
   const reading = new Map<number, Promise<void>>()
-  /** For what is known from elsewhere, such as a list that it was chosen from. */
+  /** For details that are already known, for example from a list of files. */
   const add = (facts: FileFacts) => store.setState({ [facts.id]: facts })
 
-  /** Whoever asks while it is being read waits for the same answer. */
+  /** If a file is already being loaded, this waits for the same response. */
   function load(id: number): Promise<void> {
     const answer = reading.get(id) ?? learn(id).finally(() => reading.delete(id))
     reading.set(id, answer)
@@ -50,10 +50,13 @@ export function createFileFacts(read: (id: number) => Promise<FileFacts> = readF
     getState: store.getState,
     subscribe: store.subscribe,
     add,
-    /** Reads those that nobody has read yet. */
+    /** Loads the details of files that haven't been loaded yet. */
     load: (ids: readonly number[]) =>
       Promise.all(ids.filter((id) => !(id in store.getState())).map(load)),
-    /** Reads those that can't be used: they may have been checked, or the connection is back. */
+    /**
+     * Reloads files that can't be used: their check may have finished, or the connection may be
+     * back.
+     */
     reload: (ids: readonly number[]) =>
       Promise.all(ids.filter((id) => !store.getState()[id]?.available).map(load)),
   }
@@ -61,7 +64,7 @@ export function createFileFacts(read: (id: number) => Promise<FileFacts> = readF
 
 export const fileFacts = createFileFacts()
 
-/** The file doesn't exist, or isn't the user's to see. */
+/** The file doesn't exist, or the user has no access to it. */
 const GONE = [403, 404, 410]
 const UNKNOWN = { name: 'Unavailable reference', mime: '', size: 0, available: false }
 

@@ -1,7 +1,7 @@
 import { dictionary, maybe, number, oneOf, record, type Read } from '../../lib/read.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 
-/** A file that guides a piece of work, and what it is meant for. */
+/** A reference file, with instructions on how to use it. */
 export interface VideoReference {
   file_id: number
   notes: string
@@ -9,21 +9,21 @@ export interface VideoReference {
 
 export const MAX_NOTES_LENGTH = 1000
 
-/** What the service takes as references: `references` of the video options. */
+/** Which references the service accepts: `references` of the video options. */
 export const readReferencePolicy = record({
-  /** The kind of each MIME type; others aren't taken. */
+  /** The kind of each MIME type. Other types aren't accepted. */
   types: dictionary(oneOf<MediaKind>('image', 'video', 'audio')),
-  /** In bytes, for each kind. */
+  /** Maximum size in bytes, for each kind. */
   limits: dictionary(number),
   max_files: maybe(number),
 })
 
 export type ReferencePolicy = Read<typeof readReferencePolicy>
 
-/** How many references there may be, where the service doesn't say. */
+/** Maximum number of references, if the service doesn't set one. */
 export const MAX_REFERENCES = 12
 
-/** Which files can be uploaded as references. */
+/** The types of files that can be uploaded as references. */
 export const VIDEO_REFERENCE_EXTENSIONS: Record<MediaKind, readonly string[]> = {
   image: ['png', 'jpg', 'jpeg', 'webp'],
   video: ['mp4', 'mov', 'webm'],

@@ -21,13 +21,13 @@ test.each<[string, Partial<FileFacts>, string | null]>([
     'Roof is 42.3 MB. The video reference limit is 40 MB.',
   ],
   ['one that is being checked', { available: false }, 'That file is not ready.'],
-])('of stored files, %s is judged by the first thing wrong', (_, facts, fault) => {
+])('faultOf returns the first problem of a stored file: %s', (_, facts, fault) => {
   const found = faultOf({ ...clip, ...facts }, policy)
   if (fault) expect(found).toContain(fault)
   else expect(found).toBe(null)
 })
 
-test('twelve references have room, unless the service says otherwise', () => {
+test('up to 12 references are allowed, unless the service sets another limit', () => {
   expect(faultOfCount(11, policy)).toBe(null)
   expect(faultOfCount(12, policy)).toContain('up to 12 references')
   expect(faultOfCount(3, { ...policy, max_files: 3 })).toContain('up to 3 references')
@@ -35,7 +35,7 @@ test('twelve references have room, unless the service says otherwise', () => {
   expect(attachedIds([{ file_id: 7, notes: '' }], 9)).toEqual([7, 9])
 })
 
-test('a file is read once, and again only while it can’t be used', async () => {
+test('the details of a file are loaded once, and reloaded only while it can’t be used', async () => {
   const asked: number[] = []
   const answers: (FileFacts | RequestError)[] = []
   const known = createFileFacts((id) => {

@@ -4,16 +4,16 @@ import { MAX_REFERENCES, type ReferencePolicy, type VideoReference } from './rec
 
 const MB = 1024 ** 2
 
-/** In whole megabytes: what is allowed is never made to look larger. */
+/** Rounds down to whole megabytes, so that a limit never looks larger than it is. */
 export const inMegabytes = (bytes: number): number => Math.floor(bytes / MB)
 
-/** Null for a file that is none of them, undefined while nobody can tell. */
+/** Returns null if the file is of another kind, and undefined until that is known. */
 export const kindOf = (
   file: Pick<FileFacts, 'mime'> | undefined,
   policy: ReferencePolicy | null,
 ): MediaKind | null | undefined => (file && policy ? (policy.types[file.mime] ?? null) : undefined)
 
-/** All files that a piece of work shows: its references, and the main picture where that is none. */
+/** All files to display: the references, and the main picture if it isn't one of them. */
 export const attachedIds = (
   references: readonly VideoReference[],
   sourceId: number | null,
@@ -21,7 +21,7 @@ export const attachedIds = (
   ...new Set([...references.map(({ file_id }) => file_id), ...(sourceId ? [sourceId] : [])]),
 ]
 
-/** Why a stored file can't be a reference; null for one that can. */
+/** Returns why a stored file can't be a reference, or null if it can. */
 export function faultOf(file: FileFacts, policy: ReferencePolicy): string | null {
   const kind = kindOf(file, policy)
   if (!kind)
@@ -36,7 +36,7 @@ export function faultOf(file: FileFacts, policy: ReferencePolicy): string | null
   return null
 }
 
-/** What keeps another reference out; null while there is room. */
+/** Returns why no more references can be added, or null if there is room. */
 export function faultOfCount(count: number, { max_files }: ReferencePolicy): string | null {
   const most = max_files ?? MAX_REFERENCES
   return count < most ? null : `Attach up to ${most} references. Remove one before adding another.`

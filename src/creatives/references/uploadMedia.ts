@@ -8,22 +8,24 @@ import { emitResourceChanged } from '../../kit/context/index.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { VIDEO_REFERENCE_EXTENSIONS } from './records.ts'
 
-/** What a place of the studio takes from the device. */
+/** Which files can be uploaded in one place of the studio. */
 export interface MediaUpload {
   kinds: readonly MediaKind[]
-  /** The conversation that the files belong to; without one they go to My Files alone. */
+  /** The conversation that the files belong to. Without one, they are only in My Files. */
   threadId?: number | null | undefined
-  /** How many there is room for, and how large each may be, beside the service's own rules. */
+  /** Maximum number of files and maximum size of each, in addition to the limits of the service. */
   room?: number
   maxEachBytes?: number
-  /** What is said of those that are more or larger. */
+  /** Error message if there are too many files, or if one is too large. */
   refusal?: string
 }
 
 export const uploadSurface = (threadId: number | null | undefined): UploadSurface =>
   threadId ? 'chat_upload' : 'file_library'
 
-/** Refuses, with all reasons, what the service or the place doesn't take: before anything is sent. */
+/**
+ * Checks files before they are uploaded. Throws an error with all reasons if they aren't accepted.
+ */
 export async function checkMedia(files: readonly File[], place: MediaUpload): Promise<void> {
   const { kinds, threadId, room = Infinity, maxEachBytes = Infinity } = place
   const policy = await getUploadPolicy(uploadSurface(threadId))
@@ -34,7 +36,10 @@ export async function checkMedia(files: readonly File[], place: MediaUpload): Pr
     throw new Error(place.refusal ?? 'There are too many files, or they’re too large.')
 }
 
-/** Stores them, waits until they can be used, and tells of it. Gives their ids in My Files. */
+/**
+ * Uploads files, waits until they can be used, and refreshes the lists of files. Returns their ids
+ * in My Files.
+ */
 export async function sendMedia(
   files: readonly File[],
   { threadId }: Pick<MediaUpload, 'threadId'>,

@@ -4,15 +4,17 @@ import { listen } from '../../lib/events.ts'
 import { fileFacts, type FileFacts } from './fileFacts.ts'
 
 /**
- * What is known of these stored files, in their order: `useFileFacts([project.source_file_id])`.
- * Each is read once, however many ask; one that nobody has heard of yet is missing.
+ * Returns the details of stored files, in the given order:
+ * `useFileFacts([project.source_file_id])`. They are loaded once, even if several components need
+ * them. Files that haven't loaded yet are missing.
  */
 export function useFileFacts(ids: readonly number[]): readonly FileFacts[] {
   const facts = useStore(fileFacts, (known) => ids.flatMap((id) => known[id] ?? []))
   const read = useEffectEvent(() => void fileFacts.load(ids))
   const wanted = ids.join()
   useEffect(() => read(), [wanted])
-  // Nothing typed is touched by it, so it doesn't wait for the end of an edit, as other news does.
+  // This doesn't affect any input, so it doesn't have to wait until the user has finished editing,
+  // like other realtime updates.
   const hear = useEffectEvent((changed: unknown) => {
     if (Array.isArray(changed) && changed.includes('files')) void fileFacts.reload(ids)
   })

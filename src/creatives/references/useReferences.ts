@@ -11,7 +11,7 @@ import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
 import { faultOf, faultOfCount, inMegabytes } from './rules.ts'
 import { checkMedia, sendMedia } from './uploadMedia.ts'
 
-/** What can be done with the list of references. */
+/** The actions for the list of references. */
 export function useReferences(props: ReferenceUploaderProps, upload: UploadPolicy | null) {
   const [edit] = useState(() => createEdit(props))
   useLayoutEffect(() => edit.setProps(props))
@@ -25,14 +25,15 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
     edit.current().onMessage(reason)
   }
 
-  /** Takes a stored file; `notes` say what it is meant for. */
+  /** Attaches a stored file. `notes` are the instructions for it. */
   function attach(file: FileFacts, notes = '') {
     const { policy, references, onMessage } = edit.current()
     if (!policy) return
     setRefusal(null)
     const fault = faultOf(file, policy)
     if (fault) return refuse(fault)
-    // One that was still being checked is chosen again to tell that it is ready.
+    // The file may be in the list already, because it was still being checked. Choosing it again
+    // updates its status.
     fileFacts.add(file)
     if (!references.some(({ file_id }) => file_id === file.id)) {
       const full = faultOfCount(references.length, policy)
@@ -43,7 +44,10 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
     setPicking(false)
   }
 
-  /** In bytes: what the service takes as a reference, and what it takes from the device at all. */
+  /**
+   * Maximum size in bytes: the limit for references or the general upload limit, whichever is
+   * lower.
+   */
   const limitOf = (kind: MediaKind): number =>
     props.policy && upload
       ? Math.min(props.policy.limits[kind] ?? Infinity, upload.limits.max_each_bytes)
@@ -86,7 +90,7 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
       } finally {
         edit.current().onBusy(false)
       }
-      // A busy studio takes no changes.
+      // The studio doesn't accept changes while it is busy, so add the files after that.
       edit.add(ids)
       edit
         .current()
@@ -102,7 +106,7 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
     attach,
     attachRecord: ({ id, name, title, mime, size, status }: FileRecord) =>
       attach({ id, name: title || name, mime, size, available: referenceAvailable(status) }),
-    /** Takes an asset of a brand kit, with what is said of its use. */
+    /** Attaches an asset of a brand kit, with its usage notes as instructions. */
     attachAsset: ({ file_id, title, mime, size, available, notes }: ResolvedBrandAsset) =>
       file_id &&
       attach(
@@ -127,8 +131,8 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
 export type ReferenceEdit = ReturnType<typeof createEdit>
 
 /**
- * Changes the list as it is by then, however long something took. It stays the same itself, so that a
- * change draws its own row.
+ * These functions change the current list, no matter how long an upload took. The object itself
+ * stays the same, so that a change only re-renders its own row.
  */
 function createEdit(first: ReferenceUploaderProps) {
   let props = first

@@ -15,13 +15,13 @@ import { linesOf } from './lines.ts'
 interface AnimatedPageFrameProps {
   page: DesignPage
   motion: DesignMotion
-  /** Seconds since its scene began. */
+  /** Seconds since the start of its scene. */
   local: number
   opacity?: number
   x?: number
 }
 
-/** A page as it is at one moment of its scene. */
+/** A page at one moment of its scene. */
 const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
   const { page, motion, local, opacity = 1, x = 0 } = props
   return (
@@ -41,7 +41,10 @@ const AnimatedPageFrame = memo((props: AnimatedPageFrameProps) => {
 })
 AnimatedPageFrame.displayName = 'AnimatedPageFrame'
 
-/** Only the group around the object changes from moment to moment. */
+/**
+ * Only the group around the object changes during the animation, so the object itself doesn't
+ * re-render.
+ */
 function ObjectInMotion({ object, pose }: { object: DesignElement; pose: Pose }) {
   const clip = useId()
   const { width, height } = object
@@ -90,11 +93,11 @@ function transformOf(
     .join(' ')
 }
 
-/** About the middle. */
+/** Scales around the center. */
 const scaled = ({ width, height }: DesignElement, scale: number) =>
   `translate(${(width / 2) * (1 - scale)} ${(height / 2) * (1 - scale)}) scale(${scale})`
 
-/** What is seen of a moving design at one moment, for an SVG of its size. */
+/** Renders an animated design at one moment. Use it in an SVG of the same size. */
 export function AnimatedDesign({ document, time }: { document: CreativeDocument; time: number }) {
   const scenes = pagesOf(document)
   const motion = document.motion ?? DEFAULT_MOTION

@@ -12,14 +12,17 @@ import './card-art.css'
 
 interface AnimationPreviewPlayerProps {
   document: CreativeDocument
-  /** Plays on a press; else while the pointer or the focus is on it, or on the card around it. */
+  /**
+   * Adds a "Play" button. Without it, the animation plays while the preview or the card around it
+   * is hovered or focused.
+   */
   controls?: boolean
 }
 
-/** By then most of a scene has come in. */
+/** The preview starts at this second, when most objects of the scene are visible. */
 const AT_FIRST = 0.8
 
-/** A moving design as a small picture that plays. */
+/** A small preview of an animated design. */
 export function AnimationPreviewPlayer({
   document,
   controls = false,
@@ -29,7 +32,7 @@ export function AnimationPreviewPlayer({
   const art = useRef<SVGSVGElement>(null)
   const total = animationSeconds(pagesOf(document), document.motion ?? DEFAULT_MOTION)
 
-  // What plays begins anew when it changes.
+  // If the design changes during playback, restart the animation.
   useEffect(() => {
     if (playhead.getState().isPlaying) playhead.play(total, 0)
   }, [playhead, document, total])

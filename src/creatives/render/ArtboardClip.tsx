@@ -6,7 +6,7 @@ interface ArtboardClipProps {
   children: ReactNode
 }
 
-/** Cuts what reaches beyond the page. */
+/** Hides everything outside of the page. */
 export function ArtboardClip({ page: { width, height }, children }: ArtboardClipProps) {
   const id = `artboard-${useId()}`
   return (

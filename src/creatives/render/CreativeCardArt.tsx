@@ -4,7 +4,7 @@ import { ArtboardClip } from './ArtboardClip.tsx'
 import { CreativeObject, groupProps } from './CreativeObject.tsx'
 import './card-art.css'
 
-/** A whole page as a picture, as wide as there is room. */
+/** A picture of a whole page. It takes the available width. */
 export const CreativeCardArt = memo(({ page }: { page: DesignPage }) => (
   <svg
     className="qv-creative-art"

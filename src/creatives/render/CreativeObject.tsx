@@ -5,13 +5,16 @@ import { ObjectImage } from './ObjectImage.tsx'
 import { ObjectText } from './ObjectText.tsx'
 import { pathToSvgD, strokeDashArray } from './strokes.ts'
 
-/** Where an object lies on its page, for the group around it: a move changes nothing else. */
+/**
+ * Position of an object on its page, for the group around it. If an object is moved, only this
+ * group changes.
+ */
 export const groupProps = ({ x, y, width, height, rotation, opacity }: DesignElement) => ({
   transform: `translate(${x} ${y})${rotation ? ` rotate(${rotation} ${width / 2} ${height / 2})` : ''}`,
   opacity: opacity ?? 1,
 })
 
-/** What the group around it shows, and what nobody sees. */
+/** Properties that are applied to the group around the object, or that aren't visible. */
 const NOT_DRAWN: ReadonlySet<string> = new Set([
   'x',
   'y',
@@ -27,7 +30,7 @@ interface ObjectProps<Element = DesignElement> {
   object: Element
 }
 
-/** One object, around its own origin. While it is only moved, it isn't drawn again. */
+/** Renders one object at its own origin. It doesn't re-render when the object is moved. */
 export const CreativeObject = memo(
   ({ object }: ObjectProps) => (
     <ObjectEffects object={object}>

@@ -9,11 +9,11 @@ import { creativesApi } from '../api.ts'
 import type { DesignThumbnailProps } from './DesignThumbnail.tsx'
 import './card-art.css'
 
-/** Mockups are laid out for a screen of this width. */
+/** Mockups are designed for a screen of this width, in pixels. */
 const SCREEN = 1440
 const MAX_LETTERS = 2_000_000
 
-/** A clickable page as it looks on a screen. */
+/** A preview of a clickable page, scaled down from the size of a screen. */
 export function MockupThumbnail({ design: { id, revision, title } }: DesignThumbnailProps) {
   const box = useRef<HTMLDivElement>(null)
   const seen = useSeen(box, '100px')

@@ -10,10 +10,10 @@ interface ObjectEffectsProps {
   children: ReactNode
 }
 
-/** What lies behind an object: its shadow, its glow, or a ground for its letters. */
+/** Renders the shadow, the glow or the text background behind an object. */
 export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   const id = `creative-effect-${useId()}`
-  // Letters of another font may need more room.
+  // When a font has loaded, the text may need more space.
   useSyncExternalStore(subscribeToFonts, fontsArrived, fontsArrived)
   const { width, height } = object
   const effects = object.effects && { ...defaultEffect(object.effects.kind), ...object.effects }
@@ -36,7 +36,7 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   if (effects?.kind !== 'shadow' && effects?.kind !== 'glow') return children
   const isShadow = effects.kind === 'shadow'
   const [dx, dy] = isShadow ? [effects.offset_x, effects.offset_y] : [0, 0]
-  // Three times the blur: nothing can be seen of it farther out.
+  // Beyond three times its radius, the blur is invisible.
   const around = linesAround(object) + 3 * effects.blur
   const [across, down] = [around + Math.abs(dx), around + Math.abs(dy)]
   const seen = seenBox(object)
@@ -44,7 +44,7 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
     <>
       <filter
         id={id}
-        // In pixels: a level line has no height of its own.
+        // Use pixels, because percentages don't work for a horizontal line without height.
         filterUnits="userSpaceOnUse"
         x={seen.x - across}
         y={seen.y - down}
@@ -66,11 +66,11 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   )
 }
 
-/** How far lines reach beyond the box. */
+/** How far lines extend beyond the box. */
 const linesAround = (object: DesignElement): number =>
   1 + Math.max(object.border?.width ?? 0, object.type === 'path' ? object.path.stroke_width : 0) / 2
 
-/** Texts may be larger than their box. */
+/** Texts can be larger than their box. */
 const seenBox = (object: DesignElement) => {
   const { width, height } = object
   if (object.type !== 'text') return { x: 0, y: 0, width, height }

@@ -4,10 +4,13 @@ import { path, resolveAssetUrl } from '../../lib/urls.ts'
 import type { ImageElement } from '../document/records.ts'
 
 const LIMIT = 24 * 1024 ** 2
-/** What the picture brings along, or a path of the service: no design leads to somebody else's. */
+/**
+ * Only allow embedded pictures and paths of the service, so that a design can't load anything from
+ * another site.
+ */
 const OWN = /^(data:image\/|\/(?![/\\]))/i
 
-/** A picture, cut to its box. */
+/** A picture, cropped to its box. */
 export function ObjectImage({ object }: { object: ImageElement }) {
   const { width, height, radius, image, file_id, image_fit } = object
   const { crop_x = 0.5, crop_y = 0.5, crop_zoom } = object
@@ -53,7 +56,7 @@ interface Size {
   height: number
 }
 
-/** That of the picture itself, once somebody knows it. */
+/** Returns the original size of the picture, or null until it is known. */
 function useNaturalSize(src: string, known: Partial<Size> | null | undefined): Size | null {
   const [measured, setMeasured] = useState<(Size & { src: string }) | null>(null)
   const isKnown = Boolean(known?.width && known.height)

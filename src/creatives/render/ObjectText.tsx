@@ -4,7 +4,7 @@ import { subscribeToFonts } from './fonts.ts'
 import { fontFamily, linesOf } from './lines.ts'
 import { lineColorRuns } from './textRuns.ts'
 
-/** Its first line stands one font size below the top of the box. */
+/** The baseline of the first line is one font size below the top of the box. */
 export function ObjectText({ object }: { object: TextElement }) {
   const { width, align = 'left', font_size, line_height, letter_spacing, effects } = object
   const readLines = () => linesOf(object)
@@ -31,7 +31,7 @@ export function ObjectText({ object }: { object: TextElement }) {
       letterSpacing={letter_spacing}
       textDecoration={object.underline ? 'underline' : undefined}
       textAnchor={anchor}
-      // Two spaces are as wide as they were measured.
+      // Keep repeated spaces, because they were measured, too.
       style={{ whiteSpace: 'pre' }}
     >
       {lines.map((line, row) => (

@@ -4,7 +4,7 @@ import { fontsArrived, subscribeToFonts, loadCreativeFont } from './fonts.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('a font is fetched once for all who ask, and again after a failure', async () => {
+test('a font is loaded once for all components, and again after an error', async () => {
   const added: string[] = []
   const fetch = vi.fn(async (url: string) => {
     if (url.includes('bold')) await pause(5)

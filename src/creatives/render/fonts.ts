@@ -2,10 +2,13 @@ import { allEnded } from '../../lib/allEnded.ts'
 import { createClient, failureMessage } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
-/** What is on its way or there, by the address of its file. What has failed may be tried again. */
+/**
+ * Fonts that are loading or have loaded, by the address of their file. After an error, they can be
+ * loaded again.
+ */
 const faces = new Map<string, Promise<void>>()
 
-/** Makes a hosted family ready to draw with. Those of the device are ready. */
+/** Loads all files of a web font. System fonts don't have any. */
 export async function loadCreativeFont(
   family: string,
   catalog: readonly FontCatalogEntry[],
@@ -40,7 +43,9 @@ async function register(family: string, { url, style, weight }: Face): Promise<v
 let arrived = 0
 const listeners = new Set<() => void>()
 
-/** Lines that were measured with the font's stand-in break elsewhere once it is there. */
+/**
+ * Text that was measured with a fallback font may have other line breaks when its font has loaded.
+ */
 export function subscribeToFonts(listener: () => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)

@@ -1,10 +1,13 @@
 import type { TextElement } from '../document/records.ts'
 import { fontsArrived } from './fonts.ts'
 
-/** How wide a text is in the letters of this object; null where nothing can be measured. */
+/**
+ * Returns a function that measures the width of a text in the font of this object, or null if that
+ * isn't possible.
+ */
 export type MeasureText = (object: TextElement) => ((text: string) => number) | null
 
-/** For the object itself, which many ask about, and for what else says and looks the same. */
+/** Lines are cached by object, and also by text and font, for other objects that look the same. */
 const measured = {
   fonts: 0,
   ofObjects: new WeakMap<TextElement, string[]>(),
@@ -12,7 +15,7 @@ const measured = {
 }
 const MAX_TEXTS = 1000
 
-/** The lines of an object, measured once, and again when a font has arrived. */
+/** Returns the lines of an object. They are measured once, and again when a font has loaded. */
 export function linesOf(object: TextElement): string[] {
   if (measured.fonts !== fontsArrived() || measured.ofTexts.size > MAX_TEXTS)
     Object.assign(measured, {
@@ -30,11 +33,14 @@ export function linesOf(object: TextElement): string[] {
   return lines
 }
 
-/** The lines of a text as they are drawn: broken at its line breaks and, if it wraps, at its box. */
+/**
+ * Returns the lines of a text as they are displayed: split at its line breaks and, if it wraps, at
+ * the width of its box.
+ */
 export const wrapTextLines = (object: TextElement, measure?: MeasureText): string[] =>
   object.text_lines ?? [...breakText(object, measure)]
 
-/** One line after the other, for those who don't need them all. */
+/** Returns one line after the other, for callers that don't need all of them. */
 export function* breakText(
   object: TextElement,
   measure: MeasureText = measureOnCanvas,
@@ -45,7 +51,10 @@ export function* breakText(
     else yield paragraph
 }
 
-/** At the last space that fits; a word that is too long for a line, between its letters. */
+/**
+ * Breaks lines at the last space that fits. A word that is too long for a line is broken between
+ * its letters.
+ */
 function* breakParagraph(
   paragraph: string,
   fits: (line: string) => boolean,
@@ -65,7 +74,10 @@ function* breakParagraph(
   yield letters.slice(start).join('')
 }
 
-/** How far the letters fit from a start, one of them in any case. Few of the lines are measured. */
+/**
+ * Returns where the line ends. Each line has at least one letter. To measure as few texts as
+ * possible, this starts with the length of the previous line and then halves the range.
+ */
 function endOfLine(
   letters: readonly string[],
   start: number,
@@ -91,7 +103,8 @@ export const measureOnCanvas: MeasureText = (object) => {
   const { letter_spacing = 0 } = object
   const context = canvas
   const font = fontOf(object)
-  // As the page draws it: widths in whole pixels would add up, and lines leave their boxes.
+  // Pages are rendered with this precision, too. With widths in whole pixels, rounding errors would
+  // add up, and lines could exceed their box.
   context.textRendering = 'geometricPrecision'
   return (text) => {
     context.font = font
@@ -106,6 +119,6 @@ const fontOf = (object: TextElement): string => {
   return `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${font_size || 24}px ${fontFamily(object)}`
 }
 
-/** In quotes, which a stored name can't leave. */
+/** The quotes protect the CSS from special characters in a stored name. */
 export const fontFamily = ({ font }: Pick<TextElement, 'font'>): string =>
   `"${(font || 'Arial').replace(/["\\\n]/g, '')}", sans-serif`

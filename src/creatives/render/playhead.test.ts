@@ -3,7 +3,7 @@ import { createPlayhead } from './playhead.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('one clock moves the playhead to the end, whoever starts it again meanwhile', () => {
+test('playing again during playback doesn’t start a second clock, and playback stops at the end', () => {
   const frames = new Map<number, (now: number) => void>()
   let asked = 0
   vi.stubGlobal('requestAnimationFrame', (draw: (now: number) => void) => {

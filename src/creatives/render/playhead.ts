@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 
 export type Playhead = ReturnType<typeof createPlayhead>
 
-/** Where a moving design is looked at, in seconds. While it plays it follows the clock. */
+/** The current time of an animated design, in seconds. It advances during playback. */
 export function createPlayhead(startsAt: number) {
   const store = createStore(() => ({ time: startsAt, isPlaying: false }))
   let frame = 0
@@ -10,7 +10,7 @@ export function createPlayhead(startsAt: number) {
   const playhead = {
     getState: store.getState,
     subscribe: store.subscribe,
-    /** Stops there. */
+    /** Pauses at this time. */
     seek(time: number) {
       playhead.pause()
       store.setState({ time })
@@ -19,7 +19,7 @@ export function createPlayhead(startsAt: number) {
       cancelAnimationFrame(frame)
       if (store.getState().isPlaying) store.setState({ isPlaying: false })
     },
-    /** Goes on until the end, where it stays. */
+    /** Plays until the end and pauses there. */
     play(total: number, from = store.getState().time) {
       playhead.pause()
       store.setState({ time: from, isPlaying: true })

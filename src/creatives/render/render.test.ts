@@ -31,11 +31,11 @@ test.each<[string, Partial<TextElement>, string[]]>([
     ['a b', 'c'],
   ],
   ['as the service has broken it', { text: 'a b', text_lines: ['x'] }, ['x']],
-])('a text breaks: %s', (_name, facts, lines) => {
+])('line breaks: %s', (_name, facts, lines) => {
   expect(wrapTextLines(text(facts), () => (line) => Array.from(line).length)).toEqual(lines)
 })
 
-test('a page is drawn without a browser, each object around its own origin', () => {
+test('a page renders without a browser, with each object at its own origin', () => {
   const elements: DesignElement[] = [
     { ...box, type: 'rect', rotation: 45, opacity: 0.5 },
     { ...text({ text: 'Dry <b>', font: 'Lato"; fill: red', align: 'center' }), id: 'b' },
@@ -70,7 +70,7 @@ test('a page is drawn without a browser, each object around its own origin', () 
   expect(drawn).toContain('d="M0 0L100 0L100 50L0 0Z"')
 })
 
-test('few lines are measured to fit a long text into its box', () => {
+test('fitting a long text into its box measures only a few lines', () => {
   const long = 'Winter leaves its marks on shingles, flashing and gutters. '.repeat(68)
   let asked = 0
   const measure =
@@ -89,7 +89,7 @@ test('few lines are measured to fit a long text into its box', () => {
   expect(fitTextToBox(text({ text: 'Dry', wrap: false }), measure)).toMatchObject({ wrap: true })
 })
 
-test('letters keep their colours through lines and edits; an emoji is one of them', () => {
+test('letters keep their colors after line breaks and edits, and an emoji counts as one letter', () => {
   const runs = setColorRange('🏠 dry by noon', [], 2, 5, '#ff0000')
   expect(runs).toEqual([{ start: 2, end: 5, color: '#ff0000' }])
   const fill = '#000000'
@@ -110,7 +110,7 @@ test('letters keep their colours through lines and edits; an emoji is one of the
   expect(setColorRange('dry', [{ start: 0, end: 3, color: fill }], 1, 2, null)).toHaveLength(2)
 })
 
-test('the shadow of a level line has room', () => {
+test('the shadow of a horizontal line isn’t cut off', () => {
   const shadow = { ...defaultEffect('shadow'), blur: 10 }
   const path = { closed: false, stroke: '#123456', stroke_width: 4 }
   const line: DesignElement = {

@@ -1,10 +1,10 @@
 import type { PathElement, PathPoint } from '../document/records.ts'
 
-/** No gap is a solid line. */
+/** Without a gap, the line is solid. */
 export const strokeDashArray = (dash = 0, gap = 0): string | undefined =>
   gap > 0 ? `${dash} ${gap}` : undefined
 
-/** The line of a path in the pixels of its box. */
+/** Returns the line of a path in pixels of its box. */
 export function pathToSvgD({ path, width, height }: PathElement): string {
   const { points, handles = [], closed } = path
   const place = ([x, y]: PathPoint) => `${x * width} ${y * height}`

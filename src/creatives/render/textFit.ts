@@ -5,11 +5,11 @@ import { breakText, linesOf, type MeasureText } from './lines.ts'
 
 const [MIN_SIZE] = RANGES.fontSize
 
-/** The text needs more height than its box has. */
+/** Whether the text is higher than its box. */
 export const textOverflows = (object: DesignElement): boolean =>
   object.type === 'text' && isTooHigh(object, linesOf(object).length)
 
-/** The text in the largest size, up to its own, in which it fits into its box. */
+/** Reduces the font size until the text fits into its box. */
 export function fitTextToBox(object: TextElement, measure?: MeasureText): TextElement {
   let fitted = clearTextLayout({ ...object, wrap: true })
   for (let size = object.font_size || 24; size > MIN_SIZE && needsMore(fitted, measure);) {
@@ -19,7 +19,7 @@ export function fitTextToBox(object: TextElement, measure?: MeasureText): TextEl
   return fitted
 }
 
-/** Breaks no more lines than it takes to know. */
+/** Stops as soon as the text has too many lines. */
 function needsMore(object: TextElement, measure?: MeasureText): boolean {
   const lines: string[] = []
   for (const line of breakText(object, measure))
@@ -30,7 +30,7 @@ function needsMore(object: TextElement, measure?: MeasureText): boolean {
 const isTooHigh = (object: TextElement, lines: number): boolean =>
   heightOfLines(object, lines) > object.height + 0.01
 
-/** From the top of the box to the last line's foot. */
+/** Height from the top of the box to the baseline of the last line. */
 export function heightOfLines({ font_size, line_height }: TextElement, lines: number): number {
   const size = font_size || 24
   return size + (lines - 1) * size * (line_height || 1.2)

@@ -6,7 +6,7 @@ export interface ColourRun {
   color: string
 }
 
-/** Each line in parts of one colour. */
+/** Splits each line into parts of the same color. */
 export function lineColorRuns(
   { text, text_colors, fill }: Pick<TextElement, 'text' | 'text_colors' | 'fill'>,
   lines: readonly string[],
@@ -15,7 +15,7 @@ export function lineColorRuns(
   let from = 0
   return lines.map((line) => {
     const at = text.indexOf(line, from)
-    // Lines that were stored with another text.
+    // The stored lines belong to an earlier text.
     if (at < 0) return [{ text: line, color: fill }]
     const first = Array.from(text.slice(0, at)).length
     from = at + line.length

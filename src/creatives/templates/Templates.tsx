@@ -56,7 +56,7 @@ const PLAN =
 const isFormat = (key: string): key is DesignFormatKey =>
   DESIGN_FORMATS.some((format) => format.key === key)
 
-/** Layouts that a design can start from. */
+/** Templates and layouts for new designs. */
 export default function Templates(_: TabProps) {
   const { busy, ask, startEditableLayout } = useStudio()
   const run = useExclusiveRun('Templates')
@@ -127,7 +127,10 @@ export default function Templates(_: TabProps) {
   )
 }
 
-/** A saved design that a brand kit approves, as it was approved. */
+/**
+ * Loads a saved design that a brand kit refers to. Throws if the design has changed since it was
+ * added to the kit.
+ */
 async function loadLayout({ design_id, revision }: ResolvedBrandAsset): Promise<CreativeDocument> {
   const design = readDesign(await creativesApi(path`designs/${design_id ?? 0}`))
   if (!design || design.revision !== revision)

@@ -3,7 +3,7 @@ import type { CreativeDocument } from '../document/records.ts'
 
 const SUFFIX = ' copy'
 
-/** A design of its own, made from another. */
+/** Copies a document as a new design. */
 export const copyOf = (document: CreativeDocument): CreativeDocument => ({
   ...document,
   title: document.title.slice(0, LIMITS.title - SUFFIX.length) + SUFFIX,

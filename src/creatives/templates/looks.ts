@@ -34,7 +34,9 @@ const POSTS = colors('#39223f', '#f4cbd5', '#9b284c', '#dfabbc', '#ffdb78')
 const PRINTS = colors('#34243f', '#f5bd65', '#8b2d4c', '#e4a495', '#fff1d5')
 const SCREENS = colors('#362448', '#e8dff5', '#69429e', '#cdb8df', '#f3bf61')
 
-/** Artistic layouts have colours of their own where they are seen from afar. */
+/**
+ * Artistic layouts have their own colors in formats that are viewed from a distance or on a screen.
+ */
 const ATELIER: Partial<Record<DesignFormatKey, Colors>> = {
   social: POSTS,
   portrait: POSTS,

@@ -13,14 +13,14 @@ export interface Look {
   accent: string
   soft: string
   highlight: string
-  /** The headings are Georgia's, and not bold. */
+  /** Headings use Georgia in regular weight. */
   isSerif: boolean
   motif: 'flower' | 'rays' | 'orbit'
-  /** What its lines are called. */
+  /** The name of the layout's line objects. */
   rule: 'Rule' | 'Divider'
 }
 
-/** From 0 to 1, within the page. */
+/** Fractions of the page's size, from 0 to 1. */
 export type Box = readonly [x: number, y: number, width: number, height: number]
 
 type TextDetails = Partial<
@@ -38,14 +38,14 @@ export type Pen = ReturnType<typeof createPen>
 
 const MIN_SIZE = 6
 const MAX_SIZE = 400
-/** Of large, bold words. */
+/** The minimum contrast ratio for large, bold text. */
 const MIN_CONTRAST = 3
 
 const SMALL_CAPS = { font: 'Arial', bold: true } as const
 
 /**
- * Draws the objects of a layout onto a page, the first one at the back. Sizes of texts are parts of
- * the page's width.
+ * Returns functions that draw a layout's objects on a page, from back to front. Text sizes are
+ * fractions of the page's width.
  */
 export function createPen(page: DesignPage, look: Look) {
   const { width: W, height: H } = page
@@ -84,7 +84,7 @@ export function createPen(page: DesignPage, look: Look) {
       ...details,
     } as TextElement)
 
-  /** The middle of its capitals is the middle of the panel, whatever the shape of the page. */
+  /** Centers the capital letters vertically in the panel for any page shape. */
   const writeAction = (text: string, box: Box, ground: string, fill: string) => {
     const [x, y, width, height] = box
     const size = 0.024
@@ -163,7 +163,7 @@ export function createPen(page: DesignPage, look: Look) {
     },
     action: (text: string, box: Box) => writeAction(text, box, ink, paper),
 
-    /** A drawing that is round, whatever the shape of the page. */
+    /** Draws a decoration that stays round for any page shape. */
     motif(x: number, y: number, size: number, fill = accent) {
       const high = size * square
       const round = (name: string, part: number, color: string, [cx, cy] = [x, y]) =>
@@ -217,8 +217,8 @@ export function createPen(page: DesignPage, look: Look) {
     },
 
     /**
-     * Texts one below the other, each as high as its lines, down to where there is no more room. A
-     * heading leaves the `kept` part of it to what follows.
+     * Stacks texts from top to bottom, each as high as its lines, until the space runs out. A
+     * heading leaves the fraction `kept` of the space for the texts after it.
      */
     column(x: number, top: number, width: number, bottom: number, kept = 0) {
       let y = top
@@ -241,7 +241,7 @@ export function createPen(page: DesignPage, look: Look) {
   return pen
 }
 
-/** About as many as it takes, in letters of usual width. */
+/** Estimates how many lines a text needs, based on average letter widths. */
 function countLines(text: string, letters: number): number {
   const widthOf = (line: string) =>
     Array.from(line).reduce((sum, letter) => sum + (/[A-ZMW@—]/.test(letter) ? 0.72 : 0.53), 0)
@@ -250,7 +250,7 @@ function countLines(text: string, letters: number): number {
     .reduce((count, line) => count + Math.max(1, Math.ceil(widthOf(line) / letters)), 0)
 }
 
-/** A picture that comes with the studio, until it is copied to the user's files. */
+/** A sample picture of the studio. It is copied to the user's files when a design uses it. */
 export const samplePicture = (key: StarterArtworkKey) => ({
   data_uri: starterArtworkUrl(key),
   name: sampleArtworkName(key),

@@ -20,13 +20,13 @@ import { drawTray } from './layouts/tray.ts'
 import { drawWeb } from './layouts/web.ts'
 import { lookOf, PALETTES } from './looks.ts'
 
-/** A layout that a design can start from. It is drawn when somebody sees it. */
+/** A layout that a design can start from. It is only drawn when it becomes visible. */
 export interface StarterLayout extends DesignFormat {
   category: DesignFormatKey
   style: LayoutStyle
-  /** What people call the style. */
+  /** The name of the style in the gallery. */
   label: string
-  /** One of the single slides, or all of them. */
+  /** One of the single slides, or the whole set. */
   slide?: SlideKind | 'deck'
 }
 
@@ -118,7 +118,7 @@ const BRIEFS = {
     'Original editable sample. Replace bracketed details and sample services with your approved information. Sample artwork is illustrative, not evidence of your work.',
 }
 
-/** A new document, the first layout for a key that there isn't. */
+/** Returns a new document with the layout for a key. An unknown key gets the first layout. */
 export const starterDesignForKey = (key: string): CreativeDocument =>
   buildStarterLayout(STARTER_LAYOUTS.find((layout) => layout.key === key) ?? STARTER_LAYOUTS[0]!)
 
@@ -155,7 +155,10 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
   })
 }
 
-/** What a kit that is applied later takes the colours of the layout for. */
+/**
+ * Describes the layout's colors and fonts as a brand kit, so that another kit can replace them
+ * later.
+ */
 function brandOf({ ink, accent, paper, highlight, isSerif }: Look, style: LayoutStyle) {
   return {
     name: PALETTES[style].name,
@@ -170,7 +173,10 @@ function brandOf({ ink, accent, paper, highlight, isSerif }: Look, style: Layout
   }
 }
 
-/** Texts that are too long for their boxes become smaller. Nothing can be measured outside of a page. */
+/**
+ * Reduces the font size of texts that are too long for their boxes. Without a browser document,
+ * text can't be measured and the design stays unchanged.
+ */
 export function fitStarterText(document: CreativeDocument): CreativeDocument {
   if (!globalThis.document) return document
   return mapPages(document, (page) => ({

@@ -25,7 +25,7 @@ const ads = AD_TEMPLATES.flatMap(({ key }) =>
   ),
 )
 
-/** What the service would refuse to save, or to turn into a film. */
+/** Returns everything that would make the service reject the design or its video. */
 function findFaults(document: CreativeDocument): string[] {
   const pages = pagesOf(document)
   const objects = pages.flatMap(({ elements }) => elements)
@@ -52,7 +52,7 @@ function findFaults(document: CreativeDocument): string[] {
   ].filter((fault) => fault !== false)
 }
 
-test('all layouts and ads can be saved, in each theme', () => {
+test('templates: every layout and ad can be saved with every theme', () => {
   expect([layouts.length, AD_TEMPLATES.length, ARTWORK_THEMES.length]).toEqual([117, 18, 32])
   const themed = ARTWORK_THEMES.flatMap(({ key }) => [
     ...layouts.slice(0, 12).map((layout) => applyArtworkTheme(layout, key, 2)),
@@ -61,7 +61,7 @@ test('all layouts and ads can be saved, in each theme', () => {
   expect([...layouts, ...ads, ...themed].flatMap(findFaults)).toEqual([])
 })
 
-test('texts lie on their page', () => {
+test('templates: texts stay inside their page', () => {
   const outside = [...layouts, ...ads].flatMap((document) =>
     pagesOf(document).flatMap((page) =>
       page.elements
@@ -83,28 +83,31 @@ const KITS = {
   'of one color': ['#14243d'],
 }
 
-test.each(Object.entries(KITS))('all words can be read with a kit %s', (_, colors) => {
-  const unreadable = [...layouts, ...ads].flatMap((layout) => {
-    const document = colors ? applyBrandKit(layout, { ...newBrandKit(), colors }) : layout
-    return pagesOf(document).flatMap((page) =>
-      page.elements.flatMap((element, index) => {
-        if (element.type !== 'text') return []
-        const beneath = page.elements
-          .slice(0, index)
-          .findLast((other) => other.opacity === undefined && covers(other, middleOf(element)))
-        if (beneath?.type === 'image') return []
-        const ground = beneath?.fill ?? page.background
-        const contrast = contrastRatio(element.fill, ground) ?? 0
-        return contrast < (colors ? 2 : 2.9)
-          ? [`${document.title}, ${page.title}: ${element.name}`]
-          : []
-      }),
-    )
-  })
-  expect(unreadable).toEqual([])
-})
+test.each(Object.entries(KITS))(
+  'templates: all texts are readable with a brand kit %s',
+  (_, colors) => {
+    const unreadable = [...layouts, ...ads].flatMap((layout) => {
+      const document = colors ? applyBrandKit(layout, { ...newBrandKit(), colors }) : layout
+      return pagesOf(document).flatMap((page) =>
+        page.elements.flatMap((element, index) => {
+          if (element.type !== 'text') return []
+          const beneath = page.elements
+            .slice(0, index)
+            .findLast((other) => other.opacity === undefined && covers(other, middleOf(element)))
+          if (beneath?.type === 'image') return []
+          const ground = beneath?.fill ?? page.background
+          const contrast = contrastRatio(element.fill, ground) ?? 0
+          return contrast < (colors ? 2 : 2.9)
+            ? [`${document.title}, ${page.title}: ${element.name}`]
+            : []
+        }),
+      )
+    })
+    expect(unreadable).toEqual([])
+  },
+)
 
-test('an ad keeps an accent when it gets the look of a kit', () => {
+test('templates: an ad keeps an accent color when a brand kit is applied', () => {
   const kit = { ...newBrandKit(), colors: ['#1f2a37', '#c2410c', '#fdfbf6'] }
   const without = AD_TEMPLATES.filter((ad) => {
     const document = applyBrandKit(buildAdTemplateDesign(ad.key), kit, { colors: colorsOfAd(ad) })
@@ -115,7 +118,7 @@ test('an ad keeps an accent when it gets the look of a kit', () => {
   expect(without).toEqual([])
 })
 
-test('a theme changes pictures and words, and leaves the user’s photos', () => {
+test('templates: a theme changes pictures and texts but keeps the user’s photos', () => {
   const post = applyArtworkTheme(starterDesignForKey('social'), 'halloween')
   const textOf = (name: string) =>
     post.elements.flatMap((object) =>

@@ -6,13 +6,13 @@ import { fitStarterText } from './starterLayouts.ts'
 
 type ThemeGroup = 'Industries' | 'Seasons' | 'Holidays'
 
-/** What a layout tells of: its pictures and words, never its colours or fonts. */
+/** The subject of a layout. A theme changes pictures and texts, but never colors or fonts. */
 export interface ArtworkTheme {
   key: string
   label: string
   group: ThemeGroup
   images: readonly [StarterArtworkKey, ...StarterArtworkKey[]]
-  /** One for each of the everyday styles. */
+  /** One headline for each everyday style. */
   headlines: readonly [string, string, string]
   detail: string
 }
@@ -151,7 +151,7 @@ const DETAILS = [
 ]
 const CALLS = ['Action', 'Action label', 'Button label']
 
-/** Gives a layout the pictures and words of a theme. `index` is that of the everyday style. */
+/** Applies a theme's pictures and texts to a layout. `index` is the index of the everyday style. */
 export function applyArtworkTheme(
   document: CreativeDocument,
   key: string,
@@ -183,7 +183,10 @@ export function applyArtworkTheme(
   )
 }
 
-/** The same for an ad: only its opening speaks of the theme, and the user's own photos stay. */
+/**
+ * Applies a theme to an ad. Only the opening scene gets the theme's texts, and the user's own
+ * photos are kept.
+ */
 export function applyAdArtworkTheme(document: CreativeDocument, key: string): CreativeDocument {
   const theme = ARTWORK_THEMES.find((known) => known.key === key)
   if (!theme) return document
@@ -206,7 +209,7 @@ export function applyAdArtworkTheme(document: CreativeDocument, key: string): Cr
   )
 }
 
-/** Pictures that come with the studio take turns. */
+/** Returns a function that replaces sample pictures with the theme's pictures, in turn. */
 function picturesOf({ images }: ArtworkTheme, start: number) {
   let count = start
   return (element: DesignElement): DesignElement =>

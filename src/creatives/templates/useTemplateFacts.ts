@@ -9,7 +9,7 @@ interface VisibleTemplate {
 
 const MAX = 30
 
-/** Tells the assistant which templates the user is looking at. */
+/** Tells the assistant which templates are visible. */
 export function useTemplateFacts(
   facts: Fields & { template_view: string },
   visible: readonly VisibleTemplate[],

@@ -3,11 +3,14 @@ import type { CreativeDocument } from '../document/records.ts'
 
 export interface Templates {
   /**
-   * Starts a design from a layout, in the look of the kit that was chosen for the next one. `colors` are
-   * those of a layout that has no kit of its own.
+   * Starts a design from a layout and applies the brand kit that is selected for new designs.
+   * `colors` are the layout's own colors, for layouts that don't include a kit.
    */
   begin: (document: CreativeDocument, colors?: readonly string[]) => Promise<boolean>
-  /** Nothing else in the studio begins meanwhile; why it has failed stands in the panel's notice. */
+  /**
+   * Runs an action while nothing else in the studio can start. Errors are shown in the panel's
+   * notice.
+   */
   run: (work: () => unknown) => Promise<boolean>
 }
 

@@ -21,13 +21,16 @@ import { useAssistantFacts } from './useAssistantFacts.ts'
 import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
 import './video.css'
 
-/** Short videos: from an idea over its plan to the movie, and whatever is changed afterwards. */
+/**
+ * The Video tab: creates short videos, from the idea and the plan to the finished movie and its
+ * edits.
+ */
 export default function VideoStudio({ isShown }: TabProps) {
   const studio = useCreatedStudio()
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (isShown) activate(studio)
-    // Nobody sees what would go on playing.
+    // Pauses all media when the tab is hidden.
     else for (const media of box.current?.querySelectorAll('video, audio') ?? []) pause(media)
   }, [studio, isShown])
   return (
@@ -52,7 +55,9 @@ function View({ isShown }: TabProps) {
   return view === 'editor' && isOpen ? <VideoEditor /> : <VideoHome isShown={isShown} />
 }
 
-/** What goes on whatever is on view. It draws nothing, so its news draws nothing either. */
+/**
+ * Work that continues in every view. It renders nothing, so its updates don't re-render the views.
+ */
 function Background({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
@@ -76,7 +81,7 @@ function RenderPoll() {
   return null
 }
 
-/** The studio lives as long as the panel, and asks it for what is true at the moment. */
+/** Creates the studio once per panel and keeps its environment up to date. */
 function useCreatedStudio(): VideoStudioCore {
   const { threadId, model, host, ask, toast, report, scope } = useStudio()
   const environment: VideoEnvironment = {
@@ -89,7 +94,7 @@ function useCreatedStudio(): VideoStudioCore {
   }
   const [studio] = useState(() => createVideoStudio({ scope, environment: environment }))
   useLayoutEffect(() => studio.setEnvironment(environment))
-  // Before a video from the chat could open by itself in its place.
+  // Restores the draft first. Otherwise a video from the chat could open in its place.
   useLayoutEffect(() => recoverDraft(studio), [studio])
   return studio
 }

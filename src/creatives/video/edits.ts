@@ -1,6 +1,6 @@
-/** A change of one shot of a finished movie. */
+/** An edit of one shot in a finished movie. */
 export interface ShotEdit {
-  /** The movie that it belongs to. */
+  /** The ID of the movie. */
   render: number
   shot: number
   /** 0 while the field is empty. */
@@ -24,9 +24,9 @@ export interface ShotEdit {
   reference_notes: string
 }
 
-/** A change of which shots a finished movie has, and in which order. */
+/** An edit of the movie's timeline: adds, replaces, removes or moves a shot. */
 export interface TimelineEdit {
-  /** The movie that it belongs to. */
+  /** The ID of the movie. */
   render: number
   action: 'insert' | 'replace' | 'remove' | 'move'
   shot: number
@@ -43,34 +43,34 @@ export interface TimelineEdit {
   voice_persona: string
 }
 
-/** What a shot of the timeline shows, as people choose it. */
+/** The options for what a shot shows, as listed in the editor. */
 export type VisualChoice = 'animate' | 'generate' | 'image' | 'video' | 'title'
 
-/** A change of the timeline while it is being put together. */
+/** A timeline edit that hasn't been submitted yet. */
 export interface TimelineDraft extends TimelineEdit {
   choice: VisualChoice
-  /** The chosen picture or video. */
+  /** The selected picture or video. */
   visual: { id: number; name: string; mime: string } | null
 }
 
-/** How a changed shot would look: one still that is made before any footage. */
+/** A still image that previews an edited shot before any footage is generated. */
 export interface StillPreview {
-  /** The request that it belongs to. */
+  /** The ID of the request. */
   id: string
-  /** When it was asked for; null once nothing more comes. */
+  /** The time of the request, or null when no more results are expected. */
   requestedAt: number | null
   file: number | null
-  /** What the service says about it. */
+  /** The message from the service. */
   message: string
-  /** What went wrong, or takes its time. */
+  /** An error, or a message that the preview takes longer than usual. */
   error: string
-  /** How often in a row nothing could be learned of it. */
+  /** The number of failed status checks in a row. */
   failures: number
-  /** What it has been chosen for. */
+  /** How the still is used as a reference, or null if it isn't used. */
   role: ShotEdit['reference_mode'] | null
 }
 
-/** A sound at its moment of the movie. */
+/** A sound effect at a certain time in the movie. */
 export interface TimedEffect {
   file_id: number
   /** In seconds. */
@@ -79,15 +79,15 @@ export interface TimedEffect {
   volume: number
 }
 
-/** What somebody puts together for a movie's next soundtrack. */
+/** The user's settings for the movie's next soundtrack. */
 export interface SoundtrackMix {
   prompt: string
   model: string
   music_file_id: number | null
   music_volume: number
   effects: readonly TimedEffect[]
-  /** The shots whose own sound is heard. */
+  /** The shots whose original sound is kept. */
   native_shots: readonly number[]
-  /** An effect that the service thinks would fit. */
+  /** The prompt of a sound effect that the service suggests. */
   suggested: string
 }

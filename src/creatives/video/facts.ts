@@ -4,7 +4,10 @@ import { filesOf } from './project.ts'
 import type { VideoStudioCore } from './studio/createVideoStudio.ts'
 import { shownRender } from './studio/loadRenders.ts'
 
-/** Read when a message is sent: nothing has to be drawn for it. */
+/**
+ * Facts for the assistant. They are getters, so they are only read when a message is sent and don't
+ * cause re-renders.
+ */
 export function videoFacts(studio: VideoStudioCore): PanelFacts {
   const brief = () => studio.brief.store.getState()
   const json = (value: unknown) => JSON.stringify(value ?? null)

@@ -17,18 +17,18 @@ const readModel = record({
   id: textId,
   label: text,
   available: flag,
-  /** It animates a picture from the approved narration. */
+  /** The model animates a picture from the approved narration. */
   audio_reference: flag,
-  /** False for one that can't take a subject's picture. */
+  /** False if the model can't use a picture of a subject. */
   reference_images: withDefault(flag, true),
 })
 
 export type VideoModelOption = Read<typeof readModel>
 
-/** A part of the studio is there when the service says 1. */
+/** The service reports 1 for each feature that it supports. */
 const isSupported: Reader<boolean> = (value) => number(value) === 1
 
-/** What the service offers this account: the answer of `videos/options`. */
+/** The features and limits of the account, from `videos/options`. */
 export const readVideoOptions = record({
   available: flag,
   generate_authorization_version: isSupported,
@@ -39,7 +39,10 @@ export const readVideoOptions = record({
   clip_review_version: isSupported,
   shot_duration_edit_version: isSupported,
   timeline_edit_version: isSupported,
-  /** In seconds. Null where the service doesn't say: a save then allows 60, a video 900. */
+  /**
+   * In seconds. If it is null, a brief can be saved with up to 60 seconds, and a video can have up
+   * to 900.
+   */
   max_seconds: maybe(number),
   max_shots: withDefault(number, 12),
   max_script_characters: withDefault(number, 24_000),
@@ -75,21 +78,21 @@ export const policyOf = (options: VideoOptions | null): ReferencePolicy | null =
 export const maxReferencesOf = (options: VideoOptions | null): number =>
   options?.references?.max_files ?? MAX_REFERENCES
 
-/** Longest movie in seconds that the editors work with. */
+/** The maximum movie length in the editors, in seconds. */
 export const maxSecondsOf = (options: VideoOptions | null): number => options?.max_seconds ?? 60
 
-/** The generator that the brief names; undefined for one that the service no longer lists. */
+/** Returns the brief's video model, or undefined if the service no longer lists it. */
 export const modelOf = (
   { production }: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
 ): VideoModelOption | undefined => modelsOf(options).find(({ id }) => id === production.video_model)
 
-/** Speech drives the picture: the approved recording is what the generator works from. */
+/** Whether the video model generates the footage from the approved recording. */
 export const isAudioDriven = (
   project: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
 ): boolean => modelOf(project, options)?.audio_reference === true
 
-/** The generator that speech drives, where this account has one. */
+/** Returns the ID of a model that animates speech, if the account has one. */
 export const drivenModelOf = (options: VideoOptions | null): string | undefined =>
   options?.video_models.find(({ audio_reference, available }) => audio_reference && available)?.id

@@ -19,7 +19,7 @@ const lips = { ...clips, failure: { provider_status: 'lip_sync_timeout' } }
 
 const edit = { shot: 2, direction: 'A red door' } as unknown as RenderCall['shotEdit']
 
-/** What is asked, or the version that is shown in place of a request. */
+/** The expected request, or the ID of the version that is shown instead of sending one. */
 const cases: [string, RenderCall, VideoRender[], object | number][] = [
   ['nothing is there yet', {}, [], { sample_seconds: null, generate_now: false }],
   ['one of an earlier revision is queued', {}, [render({ revision: 2, status: 'queued' })], 1],
@@ -95,7 +95,7 @@ const cases: [string, RenderCall, VideoRender[], object | number][] = [
   ],
 ]
 
-test.each(cases)('%s', (_, call, renders, expected) => {
+test.each(cases)('video plan request: %s', (_, call, renders, expected) => {
   const planned = planRequest(call, brief, renders, options)
   if (typeof expected === 'number') {
     expect(planned).toMatchObject({ show: { id: expected } })

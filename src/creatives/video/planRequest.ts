@@ -9,25 +9,25 @@ import {
   type VideoRender,
 } from './renders.ts'
 
-/** What is asked for; nothing of it means a new version of the brief. */
+/** The options of a video request. Without options, a new version of the brief is requested. */
 export interface RenderCall {
-  /** The version that it goes on from. */
+  /** The version to continue from. */
   resume?: VideoRender | undefined
-  /** Nothing of earlier versions is used again. */
+  /** Ignores the footage of earlier versions. */
   fresh?: boolean | undefined
-  /** Numbers of the shots that are made anew. */
+  /** The numbers of the shots to generate again. */
   replace?: readonly number[] | undefined
   shotEdit?: ShotEdit | undefined
-  /** This shot is made alone, to be looked at before there is a movie. */
+  /** Generates only this shot, for review before the movie is created. */
   clipShot?: number | undefined
   timelineEdit?: TimelineEdit | undefined
-  /** The test of 8 seconds. */
+  /** Requests the 8-second test video. */
   sample?: boolean | undefined
-  /** Nothing but the lips, in this quality. */
+  /** Only repeats the lip sync, in this quality. */
   lipSync?: 'basic' | 'advanced' | undefined
 }
 
-/** Either the version to look at, since nothing may be sent, or what `videos/preview` is asked. */
+/** Either a version to show because no request may be sent, or the request for `videos/preview`. */
 export type PlannedRequest = { show: VideoRender; notice: string } | Preview
 
 interface Preview {
@@ -40,7 +40,7 @@ interface PreviewBody {
   workspace_id: number
   expected_revision: number
   sample_seconds: 8 | null
-  /** The service only plans; nothing is made before the user has confirmed. */
+  /** The service only creates a plan. Nothing is generated until the user confirms it. */
   generate_now: false
   clip_review_only?: true
   resume_render_id?: number
@@ -51,8 +51,8 @@ interface PreviewBody {
 }
 
 /**
- * Decides what people pay for: whether a request goes out at all, and what it uses again. `renders`
- * are those of the brief, the newest first.
+ * Decides whether a request is sent and which footage it reuses, which determines what the user
+ * pays. `renders` are the versions of the brief, newest first.
  */
 export function planRequest(
   call: RenderCall,
@@ -90,7 +90,7 @@ export function planRequest(
 const isChange = ({ shotEdit, timelineEdit }: RenderCall): boolean =>
   shotEdit !== undefined || timelineEdit !== undefined
 
-/** Its footage is there, and only the rest is missing. */
+/** Whether the footage exists and only the remaining steps are missing. */
 const canGoOn = (render: VideoRender): boolean =>
   (render.production?.clip_files.length ?? 0) > 0 &&
   (render.status === 'partial' || (render.status === 'failed' && hasFailedLipSync(render)))

@@ -38,7 +38,7 @@ const options = readVideoOptions({
   video_models: models,
 })
 
-test('what is stored becomes whole, and keeps what else it has', () => {
+test('video brief: loading adds missing fields and keeps unknown ones', () => {
   const stored = {
     title: null,
     brief: null,
@@ -54,7 +54,7 @@ test('what is stored becomes whole, and keeps what else it has', () => {
   expect(production).toEqual({ ...defaultVideoProduction(), workflow: 'simple' })
 })
 
-test('choices bring along what follows from them', () => {
+test('video brief: changing a setting also updates the settings that depend on it', () => {
   const start = startProject('simple', options)
   expect(start.production).toMatchObject({ video_model: 'veo-lite', narration: 'captions' })
 
@@ -66,7 +66,7 @@ test('choices bring along what follows from them', () => {
     manual_fields: ['narration', 'video_model'],
   })
 
-  // A look at it costs nothing: the next one has its full size again.
+  // Trying out the model has no lasting effect: the next one uses the full size again.
   const driven = applyModelRules(spoken, start, options)
   const left = applyModelRules(withSimpleSound(driven, 'silent', options), driven, options)
   expect(left.production).toMatchObject({ video_model: 'auto', output_size: '720p' })
@@ -86,7 +86,7 @@ test('choices bring along what follows from them', () => {
   expect([next.title.length, next.production.series.length]).toEqual([190, 100])
 })
 
-test('a reference that goes takes its place in the scenes along', () => {
+test('video brief: removing a reference also removes it from the scenes', () => {
   const references = [1, 2].map((file_id) => ({ file_id, notes: '' }))
   const scenes = [
     { visual: 'a', copy: '', reference_file_ids: [1, 2] },
@@ -123,11 +123,11 @@ const gate: [string, VideoProject, string][] = [
   ],
 ]
 
-test.each(gate)('%s', (_, project, reason) => {
+test.each(gate)('video readiness: %s', (_, project, reason) => {
   const facts = { project, options, threadId: null }
   const said = generateBlockReason({ ...facts, busy: false })
   expect(said).toContain(reason)
-  // The list under the brief says the same.
+  // The checklist below the brief has to agree.
   expect(videoReadinessSteps(facts).every(({ done }) => done)).toBe(said === '')
 })
 
@@ -172,12 +172,12 @@ test.each([
     (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'auto'),
     { lip_sync: true, narration: 'voice' },
   ],
-])('%s', (_, choose, production) => {
+])('video voice use: %s', (_, choose, production) => {
   const spoken = withSpeech(newVideoProject(), { id: 7, suggested_seconds: 9 })
   expect(choose(spoken).production).toMatchObject(production)
 })
 
-test('a still becomes the first frame, and "no picture" is a choice of its own', () => {
+test('video brief: a still can become the first frame, and “no picture” is saved as the user’s choice', () => {
   const brief = { ...newVideoProject(), references: [{ file_id: 4, notes: 'For review' }] }
   const chosen = withOpeningFrame(brief, 4, 'Approved')
   expect(chosen).toMatchObject({

@@ -18,9 +18,9 @@ import type { VideoReference } from '../references/records.ts'
 import { drivenModelOf, isAudioDriven, type VideoOptions } from './options.ts'
 
 const readScenePart = record({
-  /** What should be seen and happen. */
+  /** What is visible and what happens. */
   visual: text,
-  /** What can be read on the screen. */
+  /** The text on the screen. */
   copy: text,
   reference_file_ids: list(id),
 })
@@ -29,7 +29,7 @@ const readScenePart = record({
 export interface VideoScene {
   visual: string
   copy: string
-  /** Those of the brief's references that guide this scene. */
+  /** The brief's references that are used for this scene. */
   reference_file_ids?: number[]
 }
 
@@ -40,7 +40,7 @@ const readScene: Reader<VideoScene> = (value) => {
 
 const readReference: Reader<VideoReference | undefined> = record({ file_id: id, notes: text })
 
-/** Settings that the user has chosen; the service decides all others by the brief. */
+/** Settings that the user has selected. The service derives all others from the brief. */
 export type ManualField =
   | 'narration'
   | 'video_model'
@@ -53,7 +53,7 @@ export type ManualField =
 const readProduction = record({
   workflow: oneOf('full', 'simple'),
   output_size: oneOf('720p', 'web'),
-  /** The approved recording of what is spoken. */
+  /** The ID of the approved recording of the script. */
   speech_id: maybe(anyId),
   voice_persona: withDefault(textId, 'quorvin'),
   lip_sync_tier: oneOf('basic', 'advanced'),
@@ -75,7 +75,7 @@ const readProduction = record({
 
 export type VideoProduction = Read<typeof readProduction>
 
-/** A video brief, as it is saved: all of it but its footage. */
+/** A saved video brief. It doesn't include any footage. */
 export const normalizeVideoProject = record({
   title: withDefault(text, 'Untitled video'),
   brief: text,
@@ -98,7 +98,7 @@ export const newVideoProject = (): VideoProject => normalizeVideoProject({})
 
 export const defaultVideoProduction = (): VideoProduction => readProduction({})
 
-/** A recording fits its words and its voice: they are saved together. */
+/** A recording only matches its script and voice, so these fields are always saved together. */
 export const SAVED_TOGETHER = [['script', 'production.voice_persona', 'production.speech_id']]
 
 export const MAX_SCENES = 12
@@ -109,7 +109,7 @@ const MIN_SECONDS = 4
 export const isLength = (seconds: number, most: number): boolean =>
   Number.isInteger(seconds) && seconds >= MIN_SECONDS && seconds <= most
 
-/** Settings that were made; `chosen` are those that the service may no longer decide. */
+/** Changes production settings. The service no longer decides the settings in `chosen`. */
 export const withProduction = (
   project: VideoProject,
   part: Partial<VideoProduction>,
@@ -123,7 +123,7 @@ export const withProduction = (
   },
 })
 
-/** The service decides this setting again. */
+/** Lets the service decide a setting again. */
 export const withAutomatic = (project: VideoProject, field: ManualField): VideoProject => {
   const { production } = project
   const manual_fields = production.manual_fields.filter((name) => name !== field)
@@ -134,8 +134,8 @@ export const withAutomatic = (project: VideoProject, field: ManualField): VideoP
 }
 
 /**
- * What follows from a model that speech drives, whichever way it was chosen or left. Every change of the brief
- * goes through here.
+ * Adjusts the settings that depend on a speech-driven model when it is selected or deselected. It
+ * runs after every change of the brief.
  */
 export function applyModelRules(
   project: VideoProject,
@@ -144,7 +144,7 @@ export function applyModelRules(
 ): VideoProject {
   const isNew = project.production.video_model !== before.production.video_model
   if (!isAudioDriven(project, options))
-    // The smaller size came with that model, and goes with it.
+    // The smaller size was set for the speech-driven model, so it is reset with it.
     return isNew && isAudioDriven(before, options)
       ? withProduction(project, { output_size: defaultVideoProduction().output_size })
       : project
@@ -156,11 +156,11 @@ export function applyModelRules(
   })
 }
 
-/** Other words or another voice: what was recorded no longer fits. */
+/** Removes the recording because the script or the voice has changed. */
 export const withoutSpeech = (project: VideoProject): VideoProject =>
   project.production.speech_id === null ? project : withProduction(project, { speech_id: null })
 
-/** A recording that was listened to and approved; the video is as long as it needs. */
+/** Adds an approved recording. The video becomes as long as the recording requires. */
 export const withSpeech = (
   project: VideoProject,
   take: { id: number | string; suggested_seconds: number },
@@ -173,7 +173,7 @@ export const withSpeech = (
 
 export type SceneSound = 'narrated' | 'original' | 'silent'
 
-/** How the scenes sound. Without a voice there are no lips to follow it. */
+/** Sets the sound of the scenes. Lip sync is turned off if there is no narration. */
 export const withSound = (project: VideoProject, sound: SceneSound): VideoProject =>
   withProduction(
     project,
@@ -192,7 +192,7 @@ export function soundOf({ production }: VideoProject): SceneSound {
   return isSilent ? 'silent' : 'narrated'
 }
 
-/** How a spoken video uses its voice. */
+/** How a spoken video uses the voice. */
 export type VoiceUse = 'voiceover' | 'audio_reference' | 'lip_sync'
 
 export const voiceUseOf = (project: VideoProject, options: VideoOptions | null): VoiceUse => {
@@ -224,7 +224,7 @@ export function withVoiceUse(
   )
 }
 
-/** The one choice of a simple video: without a voice, what was recorded goes too. */
+/** Sets the sound of a simple video. The recording is removed if there is no narration. */
 export function withSimpleSound(
   project: VideoProject,
   sound: SceneSound,
@@ -232,18 +232,18 @@ export function withSimpleSound(
 ): VideoProject {
   const changed = withSound(project, sound)
   if (sound === 'narrated') return changed
-  // Also one that the account has lost: it would bring the voice back at once.
+  // This includes a model that the account can no longer use. It would turn the narration on again.
   const wasDriven = isAudioDriven(project, options)
   return withProduction(withoutSpeech(changed), wasDriven ? { video_model: 'auto' } : {})
 }
 
-/** In a simple video, captions alone mean that nothing is heard, whoever has chosen them. */
+/** In a simple video, captions without original sound always mean that the video is silent. */
 export const simpleSoundOf = ({ production }: VideoProject): SceneSound => {
   if (production.native_audio) return 'original'
   return production.narration === 'voice' ? 'narrated' : 'silent'
 }
 
-/** Whether lines are spoken, as one of the overrides; `auto` leaves it to the service. */
+/** Overrides whether the script is spoken. `auto` lets the service decide. */
 export function withNarration(
   project: VideoProject,
   narration: VideoProduction['narration'] | 'auto',
@@ -254,17 +254,17 @@ export function withNarration(
   return withProduction(project, { narration, native_audio: false, lip_sync }, ['narration'])
 }
 
-/** Lips can only follow a voice. */
+/** Turns lip sync on or off. Lip sync requires narration. */
 export const withLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
   lip_sync
     ? withProduction(project, { lip_sync, narration: 'voice', native_audio: false }, ['narration'])
     : withProduction(project, { lip_sync })
 
-/** The picture that the video is made from; null says that there is none. */
+/** Sets the main picture of the video. Null means that the user doesn't want one. */
 export const withSource = (project: VideoProject, source_file_id: number | null): VideoProject =>
   withProduction({ ...project, source_file_id }, {}, ['source_file_id'])
 
-/** A still that was made for this video becomes its first frame, and one of its references. */
+/** Uses a generated still as the first frame and adds it to the references. */
 export function withOpeningFrame(project: VideoProject, file: number, notes: string): VideoProject {
   const reference = { file_id: file, notes }
   const isKnown = project.references.some(({ file_id }) => file_id === file)
@@ -278,7 +278,9 @@ export function withOpeningFrame(project: VideoProject, file: number, notes: str
   )
 }
 
-/** References and main picture, as they were changed; scenes keep only those that are left. */
+/**
+ * Updates the references and the main picture. Removed references are also removed from the scenes.
+ */
 export function withReferences(
   project: VideoProject,
   references: VideoReference[],
@@ -303,7 +305,7 @@ export function withSceneReferences(scene: VideoScene, files: number[]): VideoSc
   return { visual, copy, ...(files.length > 0 && { reference_file_ids: files }) }
 }
 
-/** All files that a brief points to, each once. */
+/** Returns the IDs of all files in a brief, without duplicates. */
 export const filesOf = ({ references, source_file_id, production }: VideoProject): number[] => [
   ...new Set(
     [
@@ -315,7 +317,7 @@ export const filesOf = ({ references, source_file_id, production }: VideoProject
   ),
 ]
 
-/** A new brief, as "Simple video" and "Full production" begin it. */
+/** Creates a new brief for "Simple video" or "Full production". */
 export function startProject(
   workflow: VideoProduction['workflow'],
   options: VideoOptions | null,
@@ -330,7 +332,10 @@ export function startProject(
   )
 }
 
-/** The next one of a series: same references, voice and looks, its own words. */
+/**
+ * Creates the next video of a series. It keeps the references, the voice and the style, but not the
+ * script.
+ */
 export function nextInSeries(project: VideoProject): VideoProject {
   const series = project.production.series || project.title
   return {

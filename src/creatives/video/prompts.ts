@@ -7,7 +7,7 @@ interface Revision {
   revision: number
 }
 
-/** What the assistant is asked about a saved brief; the user sends it. */
+/** Returns the prompt for the assistant about a saved brief. The user sends it. */
 export function videoPrompt(mode: PromptMode, { id, revision }: Revision): string {
   if (mode === 'simple')
     return `Help me set up saved video brief #${id}, revision ${revision}, from my idea and its authorized reference files. Read that saved revision first. Use my actual instructions to choose the visual and sound settings; ask only for essential missing information. Keep the script verbatim and use any specified recording. Recommend a duration that fits the narration. Save the setup using the current revision guard, preserving unrelated fields and references, and summarize what I should review. Do not generate audio or video and do not authorize a render: I will review the recording and the plan before generation.`
@@ -16,14 +16,17 @@ export function videoPrompt(mode: PromptMode, { id, revision }: Revision): strin
   return `Use creative_video_save with workspace_id=${id}, expected_revision=${revision}, review=${mode}. This single review operation must read the saved brief and its authorized reference evidence, then update Creative direction, Audio direction and Storyboard while preserving every other field and reference. Report any inspection limits. Do not generate a video.`
 }
 
-/** "Create with Quorvin" on the dashboard. */
+/** The prompt of "Create with Quorvin" on the dashboard. */
 export const NEW_VIDEO_PROMPT =
   'Help me create a new video; leave existing video sessions unchanged. Ask me what I want to see and whether I have reference images, a script, or a recording. Recommend a length, then help me set up the video. Show me the plan for approval before anything is generated.'
 
-/** What the composer takes. */
+/** The maximum message length of the chat. */
 const MAX_LENGTH = 50_000
 
-/** A talk about the brief as it is typed; null when that is too long to be sent. */
+/**
+ * Returns a prompt for discussing the brief, including unsaved text, or null if it would be too
+ * long.
+ */
 export function discussionPrompt(project: VideoProject, saved: Revision | null): string | null {
   if (saved)
     return `Let's work on saved video brief ${saved.id}, revision ${saved.revision}. Read it before proposing or saving changes.`

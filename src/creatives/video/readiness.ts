@@ -3,13 +3,13 @@ import { isLength, type VideoProject } from './project.ts'
 
 interface Facts {
   project: VideoProject
-  /** Null until they are loaded. */
+  /** Null until they have loaded. */
   options: VideoOptions | null
-  /** The open conversation. */
+  /** The ID of the open conversation. */
   threadId: number | null
 }
 
-/** Why the service can't be asked at all; empty when it can. */
+/** Returns why the service can't take requests, or an empty string if it can. */
 export function serviceReason({ options, threadId }: Omit<Facts, 'project'>): string {
   if (!options) return 'Loading video options…'
   if (!threadId && !options.panel_conversation_version)
@@ -17,7 +17,10 @@ export function serviceReason({ options, threadId }: Omit<Facts, 'project'>): st
   return ''
 }
 
-/** How long a video may be where nothing says so: more than a save allows. */
+/**
+ * The maximum length in seconds if the service doesn't report one. A brief can only be saved with a
+ * shorter length.
+ */
 const MAX_SECONDS = 900
 
 const longest = (options: VideoOptions | null) => options?.max_seconds ?? MAX_SECONDS
@@ -25,18 +28,18 @@ const longest = (options: VideoOptions | null) => options?.max_seconds ?? MAX_SE
 const hasIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boolean =>
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
 
-/** The picture stands for somebody who appears in every shot, and the generator can't do that. */
+/** Whether the picture shows a subject for every shot but the model can't use such a picture. */
 const hasWrongSubject = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.source_file_id !== null &&
   project.production.source_role === 'subject' &&
   modelOf(project, options)?.reference_images === false
 
-/** The words have to be recorded before there are pictures. */
+/** Whether the script has to be recorded before the footage can be generated. */
 export const needsSpeech = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.production.speech_id === null &&
   (project.production.lip_sync || isAudioDriven(project, options))
 
-/** Why no video can be planned yet; empty when one can. */
+/** Returns why a video can't be planned yet, or an empty string if it can. */
 export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean }): string {
   if (busy) return 'Finishing the current action…'
   const reason = serviceReason(facts)
@@ -50,7 +53,7 @@ type Reason = [
   words: (longest: number) => string,
 ]
 
-/** The first that applies is said. */
+/** The first reason that applies is shown. */
 const REASONS: readonly Reason[] = [
   [
     (_, options) => !options.generate_authorization_version,
@@ -86,11 +89,11 @@ export interface ReadinessStep {
   key: 'idea' | 'picture' | 'audio' | 'length' | 'generator' | 'service'
   label: string
   done: boolean
-  /** What is still to be done. */
+  /** What the user still has to do. */
   detail: string
 }
 
-/** What a video needs, step by step. */
+/** Returns the steps that are required for a video. */
 export function videoReadinessSteps({ project, options, threadId }: Facts): ReadinessStep[] {
   const { production, source_file_id, duration } = project
   const isSimple = production.workflow === 'simple'

@@ -13,12 +13,12 @@ import {
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 const readPlanShot = record({
-  /** Its number, as people read it. */
+  /** The shot's number, starting at 1. */
   index: id,
-  /** In seconds of the movie. */
+  /** In seconds from the start of the movie. */
   start: number,
   seconds: number,
-  /** How its picture comes about; whatever else is said is a title card. */
+  /** How the picture is created. Unknown values are read as title cards. */
   kind: oneOf('title', 'generated', 'reuse', 'image'),
   prompt: text,
   caption: text,
@@ -26,13 +26,13 @@ const readPlanShot = record({
   font_style: maybe(textId),
   text_color: maybe(textId),
   voice_persona: maybe(textId),
-  /** The picture or clip that stands there. */
+  /** The picture or clip that the shot shows. */
   asset_file_id: maybe(id),
   reference_file_id: maybe(id),
   source_file_id: maybe(id),
   speaker_visible: flag,
   continue_previous: flag,
-  /** The planning scene that it comes from, counting from 1. */
+  /** The number of the planning scene for this shot, starting at 1. */
   scene_index: maybe(id),
   native_seconds: maybe(number),
 })
@@ -42,10 +42,10 @@ export type PlanShot = Read<typeof readPlanShot>
 const readClip = record({
   shot: id,
   file_id: id,
-  /** The same with the approved audio. */
+  /** The clip with the approved audio. */
   synced_file_id: maybe(id),
   seconds: maybe(number),
-  /** Before it was cut to its shot. */
+  /** The length before the clip was trimmed to the shot. */
   native_seconds: maybe(number),
   audio_reference: flag,
 })
@@ -69,16 +69,16 @@ const readPlanSettings = record({
 const readPlan = record({
   shots: list(readPlanShot),
   seconds: number,
-  /** An approved recording drives the pictures. */
+  /** Whether the footage is generated from an approved recording. */
   audio_reference: flag,
-  /** The test of 8 seconds. */
+  /** Whether this is the 8-second test video. */
   sample: flag,
   lip_sync_redo: flag,
   settings: readPlanSettings,
   source_file_id: maybe(id),
-  /** One shot alone, made anew: the movie that it comes from. */
+  /** Set if only one shot is generated again. Contains the ID of the original movie. */
   clip_review: maybe(record({ shot: id, source_render_id: id })),
-  /** The movie whose timeline was changed. */
+  /** The movie whose timeline was edited. */
   timeline_source: maybe(record({ render_id: id, revision: number })),
   warnings: list(text),
   reference_files: maybe(list(record({ id, name: text }))),
@@ -104,7 +104,7 @@ const readProductionResult = record({
   revision_review_status: text,
   warnings: list(text),
   failure: maybe(record({ effect_uncertain: flag, provider_status: text })),
-  /** Above 0 while nobody knows how a request to the provider has ended. */
+  /** Greater than 0 while the result of a request to the provider is unknown. */
   credits_pending: number,
   audio_reference: flag,
   mix_master_relative_path: text,
@@ -122,10 +122,10 @@ const readProgress = record({
 
 export type RenderProgress = Read<typeof readProgress>
 
-/** One version of a video, from its plan to its movie. */
+/** One version of a video, from the plan to the finished movie. */
 export const readRender = record({
   id,
-  /** The saved brief that it was planned from. */
+  /** The revision of the brief that the version was planned from. */
   revision: number,
   status: text,
   file_id: maybe(id),
@@ -146,10 +146,13 @@ export const readRender = record({
 
 export type VideoRender = Read<typeof readRender>
 
-/** Null where an answer has no list: what is known to run mustn't be taken for missing. */
+/**
+ * Null if the response doesn't contain a list. Running versions must not be treated as missing in
+ * that case.
+ */
 export const readRenders = record({ renders: maybe(list(readRender)) })
 
-/** Those that came unchanged keep their object, so that only news is drawn. */
+/** Keeps the objects of unchanged versions, so that only changed ones re-render. */
 export function keepSame(
   known: readonly VideoRender[],
   newer: readonly VideoRender[],
@@ -189,14 +192,19 @@ const WORKING = ['queued', 'rendering', 'attention']
 
 export const hasEnded = ({ status }: VideoRender): boolean => ENDED.includes(status)
 
-/** Nothing new may begin: it still runs, or nobody knows what the provider has made of it. */
+/**
+ * Whether a new request has to wait, because this one is still running or its result at the
+ * provider is unknown.
+ */
 export const isInFlight = ({ status, production }: VideoRender): boolean =>
   WORKING.includes(status) || (production?.credits_pending ?? 0) !== 0
 
 export const isClipReview = ({ status }: VideoRender): boolean =>
   status === 'clip_ready' || status === 'clip_needs_review'
 
-/** Nobody wanted it to be made: all that is left of it is its message. */
+/**
+ * Whether the version was canceled or has expired without any footage. Only its message is left.
+ */
 export const isDropped = ({ status, file_id, production }: VideoRender): boolean =>
   (status === 'cancelled' || status === 'expired') &&
   file_id === null &&
@@ -213,15 +221,18 @@ export function renderModeLabel(render: VideoRender): string {
 
 const FALLBACK = 'used the supplied character image as this shot’s first frame'
 
-/** Some of its shots restarted on the character's picture: their footage isn't used again. */
+/** Whether some shots restarted from the character's picture. Their footage isn't reused. */
 export const usedCharacterImageFallback = ({ production }: VideoRender): boolean =>
   production?.warnings.some((warning) => warning.includes(FALLBACK)) ?? false
 
-/** The lips alone have failed: the footage is there. */
+/** Whether only the lip sync has failed. The footage exists. */
 export const hasFailedLipSync = ({ production }: VideoRender): boolean =>
   production?.failure?.provider_status.startsWith('lip_sync_') ?? false
 
-/** The source footage of a shot; what is still being made is there shot by shot. */
+/**
+ * Returns the source footage of a shot. While a version is being generated, finished shots are
+ * already included.
+ */
 export const clipOf = (
   { production, progress }: VideoRender,
   shot: number | null | undefined,
@@ -230,30 +241,30 @@ export const clipOf = (
     (clip) => clip.shot === shot,
   )
 
-/** The shot of this number, else the first. */
+/** Returns the shot with this number, or the first shot. */
 export function shotOf(render: VideoRender, index: number | null): PlanShot | undefined {
   const shots = planOf(render)?.shots ?? []
   return shots.find((shot) => shot.index === index) ?? shots[0]
 }
 
-/** A moment of the movie that shows this shot. */
+/** Returns a time in the movie at which the shot is visible. */
 export const frameOf = ({ start, seconds }: Pick<PlanShot, 'start' | 'seconds'>): number =>
   start + Math.min(0.5, seconds / 2)
 
-/** A number of seconds as it is written: "4", "4.25". */
+/** Formats seconds, for example "4" or "4.25". */
 export const writeSeconds = (seconds: number): string => String(Math.round(seconds * 100) / 100)
 
-/** "4–8s": from when to when a shot is seen. */
+/** Formats the time range of a shot, for example "4–8s". */
 export const spanOf = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
   `${writeSeconds(shot.start)}–${writeSeconds(shot.start + shot.seconds)}s`
 
-/** The movie that a render in the making comes from. */
+/** Returns the ID of the movie that a new version is based on. */
 const sourceIdOf = (render: VideoRender): number | undefined => {
   const plan = planOf(render)
   return plan?.clip_review?.source_render_id ?? plan?.timeline_source?.render_id
 }
 
-/** The finished movie whose storyboard is seen beside this render. */
+/** Returns the finished movie whose storyboard is shown next to a version. */
 export function completedVersion(
   shown: VideoRender | null,
   renders: readonly VideoRender[],

@@ -3,7 +3,10 @@ import { videoFacts } from './facts.ts'
 import { refreshVideo } from './studio/refreshVideo.ts'
 import { useVideoStudio } from './useVideo.ts'
 
-/** What the assistant knows of the open video, and what becomes of it when the assistant changes it. */
+/**
+ * Tells the assistant about the open video, and reloads the video when the assistant has changed
+ * it.
+ */
 export function useAssistantFacts(isShown: boolean): void {
   const studio = useVideoStudio()
   usePanelAdapter(isShown ? videoFacts(studio) : {})

@@ -2,18 +2,18 @@ import { createClient, errorText, RequestError } from '../../lib/http.ts'
 import { flag, id, isFields, list, number, type Read, record, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
-/** One of the chosen files, as the service judges its deletion. */
+/** One of the selected files, with the service's review of its deletion. */
 const readEntry = record({
   id,
   name: text,
   size: number,
-  /** Otherwise it is in use and stays. */
+  /** False if the file is in use and therefore kept. */
   can_delete: flag,
-  /** What would lose access to it. */
+  /** What would lose access to the file. */
   warnings: list(text),
-  /** Why it stays. */
+  /** Why the file can't be deleted. */
   blocked: list(text),
-  /** Proves to the service that this review was made: it goes back as it came. */
+  /** Proves to the service that the deletion was reviewed. Sent back unchanged. */
   confirmation: (value: unknown) => value ?? null,
 })
 
@@ -52,13 +52,13 @@ const UNCHECKED = 'Unable to check these files. Nothing was deleted.'
 
 export interface DeletionResult {
   entry: DeletionReviewEntry
-  /** Why it may still be there. */
+  /** Why the file may still exist. Null if it was deleted. */
   failure: string | null
 }
 
 export async function deleteFile(entry: DeletionReviewEntry): Promise<DeletionResult> {
   const { ok, body } = await askToDelete(entry)
-  // Without a readable answer nobody knows whether it is gone.
+  // Without a readable response, it is unknown whether the file was deleted.
   if (!body) return { entry, failure: UNCONFIRMED }
   if (ok && body['success'] === true) return { entry, failure: null }
   return { entry, failure: errorText(body, ['error', 'message']) ?? 'The file was not deleted.' }

@@ -39,7 +39,7 @@ export function useDeletionReview(
       }
       setProgress(null)
       setResults(ended)
-      // Whoever didn't wait sees the list.
+      // Update the list even if the dialog was closed in the meantime.
       onDeleted(ended.filter(({ failure }) => !failure).map(({ entry }) => entry.id))
     })
 
@@ -56,7 +56,7 @@ export function useDeletionReview(
     mayDelete,
     isDeleting,
     deleteAll,
-    /** The file at hand is still deleted: its request is on the way. */
+    /** The current file is still deleted, because its request has already been sent. */
     stop() {
       isStopped.current = true
       setProgress('Stopping after the current file…')

@@ -7,7 +7,7 @@ import { requestDriveToken, showDrivePicker, type DriveDocument } from './provid
 const request = createClient({ base: '/api/drive', fallback: 'The request failed.' })
 const REFUSED = 'Drive refresh failed. Please try again.'
 
-/** Hands the service a fresh token for the user's drive. */
+/** Sends the service a new token for the user's drive. */
 export async function refreshDriveAccess(): Promise<void> {
   const { driveConfig } = session()
   const { accounts } = window.google ?? {}
@@ -23,7 +23,7 @@ export async function refreshDriveAccess(): Promise<void> {
   }
 }
 
-/** Lets the user pick files of their drive, which the assistant may then read. */
+/** Lets the user select files from their drive, which the assistant can then read. */
 export async function openDrivePicker(): Promise<void> {
   const { driveConfig } = session()
   const { accounts, picker } = window.google ?? {}
@@ -36,7 +36,7 @@ export async function openDrivePicker(): Promise<void> {
       register(documents, token).catch(() => {})
     })
   } catch {
-    // The user gets no confirmation.
+    // The user just gets no confirmation.
   }
 }
 

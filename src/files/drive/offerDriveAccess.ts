@@ -5,16 +5,16 @@ const PICKER = 'https://apis.google.com/js/api.js'
 const SIGN_IN = 'https://accounts.google.com/gsi/client'
 
 declare global {
-  /** Links in answers call these. */
+  /** Called by links in answers. */
   interface Window {
     qvRefreshDriveAccess?: () => void
     qvOpenDrivePicker?: () => void
-    /** The provider's loader of its own modules. */
+    /** The provider's loader for its own modules. */
     gapi?: { load(module: string, loaded: () => void): void }
   }
 }
 
-/** Lets links in answers reach the user's cloud drive. */
+/** Makes the user's cloud drive available to links in answers. */
 export function offerDriveAccess(): () => void {
   window.qvRefreshDriveAccess = () =>
     void import('./driveAccess.ts').then((drive) => drive.refreshDriveAccess(), tellOfMissingCode)

@@ -2,10 +2,10 @@ import type { Bootstrap } from '../../lib/session.ts'
 
 type DriveConfig = NonNullable<Bootstrap['driveConfig']>
 
-/** Access to the files alone that the user picks for this app. */
+/** Only gives access to files that the user selects for this app. */
 const SCOPE = 'https://www.googleapis.com/auth/drive.file'
 
-/** As much of the provider's own scripts as is used here. */
+/** The parts of the provider's scripts that are used here. */
 interface Provider {
   accounts: { oauth2: { initTokenClient(options: TokenOptions): TokenClient } }
   picker: {
@@ -63,7 +63,7 @@ declare global {
   }
 }
 
-/** Asks the user only when the provider needs their consent. Rejects with its answer. */
+/** Only asks the user if the provider needs their consent. Rejects with the provider's response. */
 export const requestDriveToken = (
   { oauth2 }: Provider['accounts'],
   { clientId }: DriveConfig,
@@ -76,7 +76,7 @@ export const requestDriveToken = (
       .requestAccessToken({ prompt: '' })
   })
 
-/** Shows the provider's own chooser; `onPicked` runs when the user has chosen. */
+/** Shows the provider's own file picker. `onPicked` receives the selected files. */
 export function showDrivePicker(
   picker: Provider['picker'],
   { apiKey, projectNumber }: DriveConfig,

@@ -7,7 +7,7 @@ export const BulkToggle = ({ library: { isSelecting, select } }: { library: Libr
   </Button>
 )
 
-/** Up to a hundred files, of any pages, that are deleted together. */
+/** Selects up to 100 files, on any pages, to delete them together. */
 export function BulkBar({ library }: { library: Library }) {
   const { isSelecting, selection, list, operations } = library
   if (!isSelecting) return null

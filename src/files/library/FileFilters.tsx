@@ -25,13 +25,13 @@ const ORDERS = [
 interface FileFiltersProps {
   list: FileList
   placeholder?: string
-  /** The type of all that may be listed. */
+  /** The type that includes everything in this list. */
   anyType?: string
-  /** Other choices than those for files of all kinds. */
+  /** Replaces the filters for files of all kinds. */
   children?: ReactNode
 }
 
-/** The search, what is listed and in which order. */
+/** Search, filters and sort order. */
 export function FileFilters(props: FileFiltersProps) {
   const { list, placeholder, anyType = 'all', children } = props
   const { query, changeQuery } = list

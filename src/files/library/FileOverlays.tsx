@@ -8,7 +8,7 @@ interface FileOverlaysProps {
   onDeleted: (ids: readonly number[]) => void
 }
 
-/** What lies over the files: the preview of one, the review of a deletion. */
+/** Shown on top of the files: the preview of a file, and the review of a deletion. */
 export function FileOverlays({ isOpen, operations, onDeleted }: FileOverlaysProps) {
   return (
     <>

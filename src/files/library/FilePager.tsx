@@ -5,12 +5,12 @@ import { Button, IconButton, NumberInput, useTellNews } from '../../kit/ui/index
 interface FilePagerProps {
   page: number
   pages: number
-  /** Nothing is turned for now. The focus stays, so that one press can follow another. */
+  /** Clicks are ignored while a page is loading. The buttons stay enabled to keep the focus. */
   isWaiting: boolean
   onChange: (page: number) => void
 }
 
-/** Leads through long lists, also to a page by its number. */
+/** Navigation for long lists. The user can also enter a page number. */
 export function FilePager({ page, pages, isWaiting, onChange }: FilePagerProps) {
   const [typed, setTyped] = useState(String(page))
   const [shown, setShown] = useState(page)

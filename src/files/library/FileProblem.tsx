@@ -7,7 +7,7 @@ interface FileProblemProps {
   operations: FileOperations
 }
 
-/** Why the list couldn't be loaded, or why something couldn't be done with a file of it. */
+/** Errors from loading the list or from changing a file. */
 export const FileProblem = ({ list, operations }: FileProblemProps) => (
   <Failures
     load={{ ...list, refreshing: list.isLoading }}

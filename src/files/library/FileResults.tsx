@@ -17,7 +17,7 @@ import { FileProblem } from './FileProblem.tsx'
 import { groupGenerated, madeTogether } from './fileQuery.ts'
 import type { Library } from './useLibrary.ts'
 
-/** The page of files that was asked for, or why there is none. */
+/** The requested page of files, or why there is none. */
 export function FileResults({ library }: { library: Library }) {
   const { list, operations } = library
   const { query } = list
@@ -43,7 +43,7 @@ export function FileResults({ library }: { library: Library }) {
   )
 }
 
-/** Beside all icons of a file its name can still be read. */
+/** In a list that is at least this wide, the name is still readable next to all icons. */
 const ROOMY = 600
 
 function Files({ library }: { library: Library }) {
@@ -93,7 +93,7 @@ function Files({ library }: { library: Library }) {
   )
 }
 
-/** Brings the beginning of the list into view when another one is asked for. */
+/** Scrolls to the top when another list or page is requested. */
 function useScrollToTop(question: readonly unknown[]) {
   const element = useRef<HTMLDivElement>(null)
   const asked = JSON.stringify(question)

@@ -9,7 +9,7 @@ import { FileProblem } from './FileProblem.tsx'
 import type { MyFilesProps } from './props.ts'
 import { useFileList } from './useFileList.ts'
 
-/** What can be done with one file, within a list that belongs to another tool. */
+/** The actions for a single file, within a list of another tool. */
 export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number }) {
   const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
   const operations = useFileOperations(list, props)

@@ -17,7 +17,7 @@ import { NO_FILES, type FileListPage, type FileOrigin } from './fileQuery.ts'
 import type { MyFilesProps } from './props.ts'
 import { useLibrary } from './useLibrary.ts'
 
-/** The panel of all that the user has stored and the assistant has made. */
+/** Panel with everything that the user has uploaded and the assistant has created. */
 export function FilesPanel(props: MyFilesProps) {
   const { origin = 'uploads' } = props
   const library = useLibrary(props, { start: { origin }, acceptsTabRequests: true })

@@ -23,7 +23,7 @@ const FORMATS = [
   })),
 ]
 
-/** The stored images alone, within a tool that makes new ones. */
+/** Only the stored images, within a tool that creates new ones. */
 export function ImageLibrary(props: MyFilesProps) {
   const library = useLibrary(props, {
     start: { origin: 'outputs', type: ALL_IMAGES },

@@ -6,7 +6,7 @@ import type { MyFilesProps } from './props.ts'
 import '../rows/rows.css'
 import './library.css'
 
-/** The stored files, in the form that its place needs. */
+/** The stored files, in the layout that is needed in this place. */
 export default function MyFiles(props: MyFilesProps) {
   const { actionOnlyFileId: fileId } = props
   if (fileId) return <FileTools key={fileId} {...props} fileId={fileId} />

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readFile } from '../fileRecord.ts'
 import { groupGenerated } from './fileQuery.ts'
 
-test('files that were made together stand where the first of them stands', () => {
+test('files that were generated together are listed at the position of the first one', () => {
   const files = ['a1', 'b1', 'x', 'a2', 'y', 'b2'].map((name, index) => {
     const generation_group_key = /\d/.test(name) ? name[0] : null
     return readFile({ id: index + 1, name, generation_group_key })!

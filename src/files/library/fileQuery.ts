@@ -2,21 +2,21 @@ import { createClient, type ErrorText } from '../../lib/http.ts'
 import { flag, list, number, record } from '../../lib/read.ts'
 import { readFile, type FileRecord } from '../fileRecord.ts'
 
-/** Which files the user wants to see. Another question is another request. */
+/** Which files the user wants to see. Each change causes another request. */
 export interface FileQuery {
   sort: FileSort
-  /** From 1. */
+  /** Starts at 1. */
   page: number
   origin: FileOrigin
   libraryView: 'active' | 'archived' | 'all'
   /** A group of file types, such as "pdf" or "image_png". */
   type: string
   search: string
-  /** A file that the page has to hold. */
+  /** A file that the page has to contain. */
   focusFileId: number | null
 }
 
-/** What the user has stored, and what the assistant has made. */
+/** Uploads are from the user, outputs are from the assistant. */
 export type FileOrigin = 'uploads' | 'outputs' | 'all'
 type FileSort = 'recent' | 'alpha_asc' | 'alpha_desc'
 
@@ -34,16 +34,16 @@ export interface FileListPage {
   files: readonly FileRecord[]
   pages: number
   archiveAvailable: boolean
-  /** Of all stored files, whatever is listed. */
+  /** Totals for all stored files, whatever the filters are. */
   storage: { file_count: number; total_bytes: number }
   originCounts: { uploads: number; outputs: number }
 }
 
-/** Before the first answer. */
+/** Used before the first response. */
 export const NO_FILES: FileListPage = {
   files: [],
   pages: 1,
-  // Nearly everybody has an archive, whose filter would push the others aside if it came later.
+  // Almost everyone has an archive. If its filter appeared later, it would move the others.
   archiveAvailable: true,
   storage: { file_count: 0, total_bytes: 0 },
   originCounts: { uploads: 0, outputs: 0 },
@@ -59,7 +59,7 @@ const readPage = record({
   origin_counts: record({ uploads: number, outputs: number }),
 })
 
-/** What the query leaves out is the service's to choose. */
+/** The service has its own defaults for everything that the query leaves out. */
 export async function loadFiles(
   query: Partial<FileQuery>,
   signal: AbortSignal,
@@ -88,7 +88,7 @@ export async function loadFiles(
   }
 }
 
-/** Files that were made in one go stand together, where the first of them stands. */
+/** Moves files that were generated together to the position of the first one. */
 export function groupGenerated(files: readonly FileRecord[]): FileRecord[] {
   const groups = new Map<unknown, FileRecord[]>()
   for (const file of files) {
@@ -98,7 +98,10 @@ export function groupGenerated(files: readonly FileRecord[]): FileRecord[] {
   return [...groups.values()].flat()
 }
 
-/** The files of the page that were made in one go with this one, itself among them. */
+/**
+ * Returns all files on the page that were generated together with this one, including the file
+ * itself.
+ */
 export const madeTogether = (files: readonly FileRecord[], file: FileRecord): FileRecord[] =>
   file.generation_group_key
     ? files.filter((other) => other.generation_group_key === file.generation_group_key)

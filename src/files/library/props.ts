@@ -1,26 +1,29 @@
 import type { ReactNode } from 'react'
 import type { FileRecord } from '../fileRecord.ts'
 
-/** What the panel of stored files can be asked to do, in each of its places. */
+/** Options for the stored files in all places where they are used. */
 export interface MyFilesProps {
   isOpen: boolean
   onClose: () => void
-  /** It fills the place that holds it; otherwise it draws a dialog of its own. */
+  /** Fills its container. Otherwise it renders a dialog of its own. */
   inPanel?: boolean
-  /** What it shows first. */
+  /** The section that is shown first. */
   origin?: 'uploads' | 'outputs'
-  /** Makes room for the composer and puts a text into it. Without it, nothing leads to the chat. */
+  /**
+   * Inserts a text into the composer and makes room for it. Without this, actions that lead to the
+   * chat are hidden.
+   */
   onCopyToChat?: ((text: string) => void) | undefined
   onOpenReview?: ((reviewId: number) => void) | undefined
-  /** Lets the user choose one file. */
+  /** Lets the user choose a file. */
   onSelectFile?: (file: FileRecord) => void
-  /** Shows the images alone. */
+  /** Only shows images. */
   mediaOnly?: boolean
-  /** Stands in the place of the first image. */
+  /** Shown until there is an image. */
   mediaIntro?: ReactNode
   onCreateImage?: () => void
   onReviseImage?: (file: FileRecord) => void
-  /** Shows nothing but what can be done with this file. */
+  /** Only shows the actions for this file. */
   actionOnlyFileId?: number
   allowDelete?: boolean
   onFileUpdated?: () => void

@@ -8,7 +8,7 @@ const TYPING_MS = 300
 
 export type FileList = ReturnType<typeof useFileList>
 
-/** The files that the user asks for, page by page. */
+/** The files that match the user's query, one page at a time. */
 export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
   const [query, setQuery] = useState<FileQuery>({ ...ALL_FILES, ...start })
   const [searchText, typeSearch] = useState('')
@@ -19,7 +19,7 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
 
   const [known, setKnown] = useState(NO_FILES)
   if (list.data && list.data !== known) setKnown(list.data)
-  // Its last file was deleted, or the list has become shorter.
+  // This page no longer exists, because files have been deleted.
   if (list.data && query.page > list.data.pages) setQuery({ ...query, page: list.data.pages })
 
   const latest = useRef({ query, searchText, list })
@@ -27,12 +27,17 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
     latest.current = { query, searchText, list }
   })
 
-  /** Every new question begins on its first page, and lets go of the file that the last one led to. */
+  /**
+   * Each new query starts on the first page, and no longer has to include the file that the last
+   * one had to.
+   */
   const anew = { page: 1, focusFileId: start.focusFileId ?? null }
   const changeQuery = (change: Partial<FileQuery>) =>
     setQuery((asked) => ({ ...asked, ...anew, ...change }))
 
-  /** The same for a list that has changed, which may be the one on screen. */
+  /**
+   * Like `changeQuery`, but for a list that has changed: reloads it if the query stays the same.
+   */
   const reloadWith = (change: Partial<FileQuery> = {}) => {
     const asked = latest.current.query
     const next = { ...asked, ...anew, ...change }
@@ -40,7 +45,10 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
     else setQuery(next)
   }
 
-  /** All files of this page have gone, and those of the next ones take their place. */
+  /**
+   * All files of this page have been deleted, and those of the next pages are about to replace
+   * them.
+   */
   const isCleared = list.refreshing && list.data?.files.length === 0 && list.data.pages > 1
   const isTyping = searchText !== query.search
   const searchTyped = useEffectEvent(() => changeQuery({ search: searchText }))
@@ -52,15 +60,15 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
 
   return {
     query,
-    /** The question without the user's choices. */
+    /** The query without the user's own filters. */
     start: { ...ALL_FILES, ...start },
     changeQuery,
     reloadWith,
     searchText,
     typeSearch,
     /**
-     * Called when files begin to be stored; what it answers shows them, unless the user has asked for
-     * something else since.
+     * Call this when an upload starts. The returned function shows the new files, unless the user
+     * has changed the query since.
      */
     awaitNew() {
       const question = () => [latest.current.query, latest.current.searchText]
@@ -71,14 +79,14 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
         reloadWith(change)
       }
     },
-    /** Asks for this search at once. */
+    /** Searches immediately, without waiting for a pause in typing. */
     search(text: string, change: Partial<FileQuery> = {}) {
       typeSearch(text)
       changeQuery({ ...change, search: text })
     },
-    /** Null while another question than the one that was answered last is open. */
+    /** Null while the results of the current query are loading. */
     files: isTyping || !list.data || isCleared ? null : list.data.files,
-    /** What the last answer said of all files. */
+    /** Information about all files from the last response. */
     known,
     isLoading: isTyping || list.refreshing,
     error: list.error,

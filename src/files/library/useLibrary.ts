@@ -16,13 +16,13 @@ export type Library = ReturnType<typeof useLibrary>
 
 interface LibraryOptions {
   start: Partial<FileQuery>
-  /** The view at first; without one it is the user's own choice, which is remembered. */
+  /** The view at first. Without it, the user's own choice is used and remembered. */
   startView?: FileView
-  /** Whether the assistant may turn to another tab. */
+  /** Whether the assistant can switch to another tab. */
   acceptsTabRequests?: boolean
 }
 
-/** What all screens with a list of files have in common. */
+/** Shared by all screens with a list of files. */
 export function useLibrary(
   props: MyFilesProps,
   { start, startView, acceptsTabRequests = false }: LibraryOptions,
@@ -50,7 +50,7 @@ export function useLibrary(
   }
 
   const { query, searchText } = list
-  // What couldn't be saved stays with its file, also while another page is shown.
+  // A failed edit is kept while another page is displayed, so only count those on this page.
   const edits = operations.edits.open.filter((edit) =>
     list.files?.some(({ id }) => id === edit.fileId),
   )
@@ -82,7 +82,7 @@ export function useLibrary(
     selection,
     isSelecting,
     select,
-    /** After they were deleted. */
+    /** Call this after files were deleted. */
     forget(ids: readonly number[]) {
       selection.remove(ids)
       list.reloadWith()

@@ -27,25 +27,25 @@ interface FileLibraryPickerProps {
   onClose: () => void
   onSelect: (file: FileRecord) => void
   title?: string
-  /** What was wrong with the last choice. */
+  /** What is wrong with the last selected file. */
   selectionError?: string | null | undefined
-  /** The choice is being loaded. */
+  /** The selected file is being loaded. */
   selectionBusy?: boolean
-  /** Lets the user choose among file types, and between a list and tiles. */
+  /** If this is set, the user can choose a file type and switch between a list and a grid. */
   initialView?: FileView
-  /** What of them it lists at first. */
+  /** The file type that is listed at first. */
   initialType?: FileType
   imagesOnly?: boolean
-  /** PDF and Word files alone. */
+  /** Only lists PDF and Word files. */
   documentsOnly?: boolean
 }
 
 const TYPING_MS = 250
-/** What browsers draw and all tools take. */
+/** Image types that browsers can display and all tools accept. */
 const USABLE_IMAGE = /^image\/(jpeg|png|webp)$/
 const DOCUMENT = /\.(pdf|docx?)$/i
 
-/** Chooses a stored file for another tool, which judges the choice. */
+/** Selects a stored file for another tool, which decides whether it can use the file. */
 export default function FileLibraryPicker({ isOpen, ...props }: FileLibraryPickerProps) {
   return isOpen && <Picker {...props} />
 }
@@ -59,7 +59,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   const [text, setText] = useState('')
   const [previewed, preview] = useState<FileRecord | null>(null)
 
-  // A page belongs to its question: another search or type begins on the first.
+  // A page number belongs to its search. Another search or type starts on the first page.
   const question = { sort: 'recent', search: useDebounced(text.trim(), TYPING_MS), type } as const
   const [turned, setTurned] = useState({ question: '', page: 1 })
   const turnTo = (next: number) => setTurned({ question: JSON.stringify(question), page: next })
@@ -70,7 +70,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   )
   const [pages, setPages] = useState(1)
   if (list.data && list.data.pages !== pages) setPages(list.data.pages)
-  // The list has become shorter.
+  // The list has become shorter, so this page no longer exists.
   if (list.data && page > list.data.pages) turnTo(list.data.pages)
   const files = list.data?.files.filter(({ mime }) => !imagesOnly || USABLE_IMAGE.test(mime))
 
@@ -151,7 +151,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
 
 type FilePage = Pick<FileListPage, 'files' | 'pages'>
 
-/** They belong to two of the service's types: each page has those of both. */
+/** The service lists PDF and Word files separately, so each page combines both. */
 async function loadDocuments(
   query: Partial<FileQuery> & { page: number },
   signal: AbortSignal,

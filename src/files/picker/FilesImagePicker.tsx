@@ -6,14 +6,14 @@ import FileLibraryPicker from './FileLibraryPicker.tsx'
 import { loadLibraryImage } from './libraryImage.ts'
 
 interface FilesImagePickerProps {
-  /** Gets the image as if it had been chosen on the device, and what My Files knows of it. */
+  /** Receives the image as if it had been selected on the device, and its record in My Files. */
   onSelected: (image: File, record: FileRecord) => void
   onBusyChange?: (busy: boolean) => void
   disabled?: boolean
   label?: string
 }
 
-/** Takes an image from My Files where one of the device could be uploaded, too. */
+/** Selects an image from My Files, in places where one can also be uploaded from the device. */
 export default function FilesImagePicker(props: FilesImagePickerProps) {
   const { onSelected, onBusyChange, disabled = false, label = 'Choose from Quorvin Files' } = props
   const [isOpen, setOpen] = useState(false)
@@ -31,7 +31,7 @@ export default function FilesImagePicker(props: FilesImagePickerProps) {
         onSelected(image, record)
         setOpen(false)
       } catch (failure) {
-        // Whoever closes the picker has nothing to read about it.
+        // Don't show an error if the user has closed the picker.
         if (!signal.aborted) throw failure
       } finally {
         onBusyChange?.(false)

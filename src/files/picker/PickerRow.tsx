@@ -5,7 +5,7 @@ import { FileThumbnail } from '../rows/FileThumbnail.tsx'
 
 interface PickerRowProps {
   file: FileRecord
-  /** What the button says that chooses it. */
+  /** Text of the button that selects the file. */
   use: string
   disabled: boolean
   onSelect: (file: FileRecord) => void

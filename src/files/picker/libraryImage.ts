@@ -22,8 +22,8 @@ const request = createClient({
 })
 
 /**
- * A stored image as if it had been chosen on the device. The same one always has the same name, size
- * and time, by which repeated requests are known.
+ * Returns a stored image as if it had been selected on the device. The same image always has the
+ * same name, size and time, so that repeated requests can be recognized.
  */
 export async function loadLibraryImage(record: FileRecord, stopped: AbortSignal): Promise<File> {
   if (!EXTENSIONS[record.mime] || record.size > LIMIT)

@@ -5,10 +5,10 @@ import { PreviewHeader, type PreviewHeaderProps } from './PreviewHeader.tsx'
 import { SidePanel } from './SidePanel.tsx'
 import { titleOf } from './viewedFile.ts'
 
-/** To read, beside what is there; all else is looked at in the middle. */
+/** These open at the side, for reading. All others open in the middle. */
 const BESIDE = new Set(['pdf', 'text', 'html', 'office'])
 
-/** A stored file over whatever lists it. */
+/** Preview of a stored file, on top of the list that contains it. */
 export default function FilePreview(props: PreviewHeaderProps) {
   const { file, onClose } = props
   const frame = {

@@ -10,7 +10,7 @@ interface FilePreviewPanelProps extends PanelProps {
   file: ViewedFile | null
 }
 
-/** A stored file in the box of its host. */
+/** Preview of a stored file that fills its container. */
 export default function FilePreviewPanel({ file, isOpen, ...header }: FilePreviewPanelProps) {
   const frame = useRef<HTMLDivElement>(null)
   useLayer(isOpen, header.onClose, frame)

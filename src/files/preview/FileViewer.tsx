@@ -24,7 +24,7 @@ const VIEWERS: Record<FileKind, ComponentType<ViewerProps>> = {
   other: OtherView,
 }
 
-/** What is in a stored file; it fills the box around it. */
+/** Content of a stored file. Fills its container. */
 export default function FileViewer({ file }: ViewerProps) {
   const kind = classifyFileKind(file.mime, file.name)
   const View = kind === 'other' && file.mime.startsWith('audio/') ? AudioView : VIEWERS[kind]

@@ -10,12 +10,12 @@ import { localStore } from '../../lib/storage.ts'
 import './file-preview.css'
 
 interface SidePanelProps extends ComponentProps<'section'> {
-  /** Pages to try have a width of their own. */
+  /** For HTML pages, the width is stored separately. */
   isHtml: boolean
   onClose: () => void
 }
 
-/** Lies over the right side of whatever is there, which can still be used where it isn't covered. */
+/** Covers the right side of the app. Everything that isn't covered can still be used. */
 export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps) {
   const element = useRef<HTMLElement>(null)
   const close = useEffectEvent(onClose)

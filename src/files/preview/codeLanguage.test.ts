@@ -8,6 +8,6 @@ test.each([
   ['go', 'go'],
   ['crew-plan.csv', 'plaintext'],
   ['constructor', 'plaintext'],
-])('%s is read as %s', (name, language) => {
+])('the file "%s" is highlighted as %s', (name, language) => {
   expect(codeLanguage(name)).toBe(language)
 })

@@ -1,4 +1,4 @@
-/** The file extensions of each language of the highlighter, where they differ from its name. */
+/** File extensions of the highlighter's languages, if they differ from the language's name. */
 const EXTENSIONS = {
   javascript: 'js jsx',
   typescript: 'ts tsx',
@@ -24,6 +24,6 @@ const LANGUAGES = new Map([
   ),
 ])
 
-/** How code in a file of this name is coloured. */
+/** Returns the language for highlighting a file with this name. */
 export const codeLanguage = (name: string): string =>
   LANGUAGES.get(name.slice(name.lastIndexOf('.') + 1).toLowerCase()) ?? 'plaintext'

@@ -1,15 +1,15 @@
 import { lazyDialog, lazyPart, lazyPiece } from '../../kit/ui/index.ts'
 
-/** A page that the assistant made, to be tried. */
+/** Lets the user try a page that the assistant has made. */
 export const InteractivePreview = lazyPart(() => import('./interactive/InteractivePreview.tsx'))
 
-/** What is in a stored file, over whatever lists it, for as long as this is mounted. */
+/** Preview of a stored file, on top of the list that contains it. Open while it is mounted. */
 export const FilePreview = lazyDialog(() => import('./FilePreview.tsx'))
 
-/** The same in a panel of another tool, which takes its place meanwhile. */
+/** The same preview in another tool's panel, which it replaces while it is open. */
 export const FilePreviewPanel = lazyDialog(() => import('./FilePreviewPanel.tsx'))
 
-/** A picture of such a page, in the size of the box around it. */
+/** Static preview of such a page. Fills its container. */
 export const StillPage = lazyPiece(
   () => import('./interactive/StillPage.tsx'),
   () => null,

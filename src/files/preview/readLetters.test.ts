@@ -7,6 +7,6 @@ test.each([
   ['UTF-8 that ends within a letter', [0x4d, 0xc3, 0xbc, 0xe2, 0x82], 'Mü�'],
   ['the letters of Windows', [0x4d, 0xfc, 0x6c], 'Mül'],
   ['UTF-16', [0xff, 0xfe, 0x4d, 0, 0xfc, 0], 'Mü'],
-])('%s', async (_what, bytes, text) => {
+])('reading a text file: %s', async (_what, bytes, text) => {
   expect(await readLetters(new Blob([new Uint8Array(bytes)]))).toBe(text)
 })

@@ -1,4 +1,4 @@
-/** The text of a file, whatever wrote it. */
+/** Returns the text of a file, whatever its encoding is. */
 export async function readLetters(file: Blob): Promise<string> {
   const bytes = await file.arrayBuffer()
   const [first, second] = new Uint8Array(bytes)
@@ -6,11 +6,12 @@ export async function readLetters(file: Blob): Promise<string> {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    // A damaged byte costs its own letter. But programs on Windows still write those of their country.
+    // A damaged byte in UTF-8 only affects its own letter. If there are no other special letters,
+    // the file probably comes from Windows and has an older encoding.
     const text = new TextDecoder().decode(bytes)
     return HAS_LETTERS.test(text) ? text : new TextDecoder('windows-1252').decode(bytes)
   }
 }
 
-/** Any that ASCII doesn't have. */
+/** Any letter that isn't in ASCII. */
 const HAS_LETTERS = /[^\p{ASCII}\ufffd]/u

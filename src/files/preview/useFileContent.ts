@@ -8,7 +8,7 @@ import { downloadAddress, type ViewedFile } from './viewedFile.ts'
 
 const request = createClient({ errors: [], fallback: (status) => `HTTP ${status}` })
 
-/** What the account's policy says about files that are shown in place. */
+/** Limits and error messages for previews, depending on the type of file. */
 const KINDS = {
   text: {
     noPolicy: 'Preview policy is unavailable. Download to view the file.',
@@ -22,14 +22,14 @@ const KINDS = {
     name: 'PDF',
     limit: 'inline PDF preview limit',
     instead: 'Download to view.',
-    // Some are served as a mere stream of bytes.
+    // Some PDFs are served with a generic MIME type.
     read: async (file: Blob) => new Blob([file], { type: 'application/pdf' }),
   },
 }
 
 type Content = { text: string; pdf: Blob }
 
-/** What is in a file, unless it is too large to be shown in place. */
+/** Loads the content of a file, unless it is too large for a preview. */
 export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kind: Kind) {
   const words = KINDS[kind]
   const { policy, loading, error } = useUploadPolicy()
@@ -39,7 +39,7 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
     ['file-content', kind, file.id, limit],
     async (signal) => {
       const response = await request(downloadAddress(file), { read: 'response', signal })
-      // The size in the record may be missing, or wrong.
+      // The size in the file's record can be missing or wrong.
       const bytes = await readWithin(limit, response)
       return bytes && ((await words.read(bytes)) as Content[Kind])
     },
@@ -57,10 +57,10 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
     return failed ? `Couldn't load preview: ${failed}` : null
   }
   return {
-    /** Undefined while it loads, and when there is a problem. */
+    /** Undefined while loading, and if there is a problem. */
     content: content.data ?? undefined,
     problem: findProblem(),
-    /** Only where another try may help. */
+    /** Only set if another try may help. */
     retry: content.error ? () => void content.reload() : undefined,
   }
 }

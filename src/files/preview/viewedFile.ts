@@ -1,7 +1,7 @@
 import { path } from '../../lib/urls.ts'
 import type { FileRecord } from '../fileRecord.ts'
 
-/** As much of a stored file as it takes to show it. */
+/** The properties of a stored file that are needed for showing it. */
 export interface ViewedFile extends Pick<FileRecord, 'id' | 'name' | 'mime' | 'size'> {
   title?: string | null | undefined
 }

@@ -12,18 +12,18 @@ interface FileActionsProps {
   operations: FileOperations
 }
 
-/** What can be done with a file, as a row of icons. */
+/** The actions for a file, as a row of icons. */
 export const FileActions = ({ actions, ...rest }: FileActionsProps) =>
   actions.map((action) => (
     <ActionControl key={action.title} action={action} inWords={false} {...rest} />
   ))
 
 interface FileActionListProps extends FileActionsProps {
-  /** Runs before the action does. */
+  /** Called before the action runs. */
   onChoose?: (action: FileAction) => void
 }
 
-/** The same in words, where it was asked for. */
+/** The same actions as text, for menus and dialogs. */
 export const FileActionList = ({ actions, ...rest }: FileActionListProps) => (
   <div className="qv-file-actions" role="group" aria-label="File actions">
     {actions.map((action) => (

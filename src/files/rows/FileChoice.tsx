@@ -13,7 +13,7 @@ interface FileChoiceProps {
   onPreview: (file: FileRecord) => void
 }
 
-/** A file among those of which the user chooses one. */
+/** A file in a list from which the user chooses one. */
 export function FileChoice({ file, onSelect, onPreview }: FileChoiceProps) {
   const title = fileDisplayTitle(file)
   const isUnavailable = UNAVAILABLE.test(file.status)

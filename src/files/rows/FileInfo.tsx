@@ -17,11 +17,11 @@ const FIELDS: Record<FileText, { field: string; label: string; most: number }> =
   description: { field: 'editDescValue', label: 'Description', most: 500 },
 }
 
-/** Draws a file again once its day has another name, which also stands in some titles. */
+/** Re-renders a file when the label of its day changes. Some titles contain it, too. */
 export const useFileDay = ({ created_at }: FileRecord) =>
   useClock(60_000, (now) => formatRelativeDay(created_at, new Date(now)))
 
-/** The title, or its field while it is edited. */
+/** The title, or a text field while it is being edited. */
 export const FileTitle = ({ file, operations }: FileInfoProps) =>
   operations.edits.of(file, 'title') ? (
     <TextEditor file={file} operations={operations} text="title" />
@@ -29,7 +29,7 @@ export const FileTitle = ({ file, operations }: FileInfoProps) =>
     fileDisplayTitle(file)
   )
 
-/** What stands below the title: the stored name, size and day, and what the user wrote about it. */
+/** Shown below the title: original name, size, day and description. */
 export function FileNote({ file, operations }: FileInfoProps) {
   const { title, name, size, created_at, description } = file
   return (
@@ -56,7 +56,7 @@ export function FileNote({ file, operations }: FileInfoProps) {
   )
 }
 
-/** How far the service knows a document. */
+/** How far the service has processed a document. */
 export function DocumentState({ document }: { document: FileDocumentState }) {
   const [text, tone] = stateOf(document)
   return (
@@ -79,7 +79,7 @@ function TextEditor({ file, operations, text }: FileInfoProps & { text: FileText
   const edit = edits.of(file, text)
   const editor = useRef<HTMLSpanElement>(null)
 
-  // Whoever came by keyboard goes on where the edit began.
+  // For keyboard users, return the focus to the button that has started the edit.
   useEffect(() => {
     const around = editor.current?.closest('li, dialog')
     return () => {

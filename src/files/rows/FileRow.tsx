@@ -13,13 +13,13 @@ import { RelatedFiles } from './RelatedFiles.tsx'
 export interface FileRowProps {
   file: FileRecord
   library: Library
-  /** It was made in one go with its neighbours. */
+  /** The file was generated together with its neighbors. */
   isGrouped: boolean
-  /** For all that can be done with it, side by side. */
+  /** There is room for all actions side by side. */
   hasRoom: boolean
 }
 
-/** One file in the list or among the tiles; phones have `PhoneFileCard`. */
+/** A file in the list or the grid. Phones have `PhoneFileCard`. */
 export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
   const { operations, list, props, selection } = library
   useFileDay(file)
@@ -57,7 +57,10 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
   )
 }
 
-/** All icons at once would cover the picture of a tile, and the name in a narrow list. */
+/**
+ * Actions in a menu, because all icons at once would cover the image in the grid and the name in a
+ * narrow list.
+ */
 function MoreActions(props: ComponentProps<typeof FileActions>) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
@@ -70,7 +73,7 @@ function MoreActions(props: ComponentProps<typeof FileActions>) {
         label={`More actions for ${fileDisplayTitle(props.file)}`}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
-        // Its menu has closed at the press.
+        // The menu closes on click, so this button shows that the action is running.
         busy={props.operations.isLeaving(props.file)}
         leaves
         data-qv-edits="title"

@@ -15,7 +15,7 @@ interface FileThumbnailProps {
   onPreview?: (file: FileRecord) => void
 }
 
-/** What a file looks like; a press shows it. */
+/** Image of a file. Clicking it opens the preview. */
 export function FileThumbnail({ file, onPreview }: FileThumbnailProps) {
   const title = fileDisplayTitle(file)
   const picture = <Picture key={file.id} file={file} title={title} />
@@ -36,7 +36,7 @@ function Picture({ file, title }: { file: FileRecord; title: string }) {
   const { id, mime, name, preview_url } = file
   const [isBroken, setBroken] = useState(false)
   if (mime.startsWith('video/')) return <VideoPosterThumb fileId={id} label={title} />
-  // Browsers can't draw the pictures of image editors.
+  // Browsers can't display the file formats of image editors.
   const isDrawn = mime.startsWith('image/') && mime !== 'image/vnd.adobe.photoshop'
   if (!isDrawn || isBroken) return <FileTypeBadge name={name} />
   return (
@@ -50,7 +50,7 @@ function Picture({ file, title }: { file: FileRecord; title: string }) {
   )
 }
 
-/** The first picture of a film, once it is in view. */
+/** First frame of a video, loaded when it is in view. */
 function VideoPosterThumb({ fileId, label }: { fileId: number; label: string }) {
   const frame = useRef<HTMLSpanElement>(null)
   const poster = useMedia(path`/api/files/${fileId}/video-poster`, {

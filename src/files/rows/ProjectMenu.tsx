@@ -9,13 +9,13 @@ interface ProjectMenuProps {
   onChoose: (project: Project) => void
 }
 
-/** The projects that a file can be shared to. */
+/** The projects that a file can be shared with. */
 export function ProjectMenu({ anchor, onClose, onChoose }: ProjectMenuProps) {
   const { data, loading, error } = useProjects()
   const projects = data?.filter(({ status }) => status === 'active') ?? []
   const getCompanyHint = createCompanyHint(projects)
 
-  // They may arrive when the menu is open already.
+  // The projects may load after the menu has opened.
   const first = useRef<HTMLButtonElement>(null)
   useEffect(() => first.current?.focus(), [data])
 

@@ -7,28 +7,28 @@ import type { FileRecord } from '../fileRecord.ts'
 import type { MyFilesProps } from '../library/props.ts'
 import type { FileOperations } from './useFileOperations.ts'
 
-/** One thing to do with a file: an icon in a row, words wherever it was asked for. */
+/** An action for a file. Rows show it as an icon, menus as text. */
 export interface FileAction {
   icon: IconChoice
-  /** Its tooltip or its words. */
+  /** The icon's tooltip, or the text in a menu. */
   title: string
-  /** What it is called where many files have the same. */
+  /** Accessible name of the icon. Can include the file's title. */
   label: string
   does: { select: () => void } | { download: string } | 'share'
-  /** It opens a field among what stands about the file. */
+  /** The action opens a text field in the file's details. */
   edits?: true
   disabled?: boolean
   busy?: boolean
   leaves?: boolean
-  /** Marks it with the colour of a risk. */
+  /** Marks the icon with the color of this risk. */
   risk?: string | null
-  /** By which styles from outside, and the focus after an edit, find its button. */
+  /** Attributes by which external styles, and the focus after an edit, find the button. */
   marks?: Record<`data-qv-${string}`, string>
 }
 
 const ROW_ACTION = { 'data-qv-row-action': '' }
 
-/** What can be done with a file here, in the order in which it is offered. */
+/** Returns the actions for a file, in the order in which they are displayed. */
 export function actionsFor(
   file: FileRecord,
   operations: FileOperations,

@@ -7,17 +7,17 @@ const request = createClient({
   fallback: (status) => `HTTP ${status}`,
 })
 
-/** For what is done only once the answer says so. */
+/** For changes that only count if the response confirms them. */
 const change = createClient({
   errors: ['message', 'error'],
   fallback: 'The change was not saved.',
   accept: ({ success }) => success === true,
 })
 
-/** The two texts of a file that its owner writes. */
+/** The two texts of a file that the user can edit. */
 export type FileText = 'title' | 'description'
 
-/** Answers the text as the service keeps it. */
+/** Returns the text as the service has saved it. */
 export async function saveFileText(id: number, field: FileText, text: string): Promise<string> {
   const saved = await change(path`/api/files/${id}/${field}`, {
     read: record({ title: readText, description: readText }),
@@ -29,7 +29,7 @@ export async function saveFileText(id: number, field: FileText, text: string): P
   return saved[field]
 }
 
-/** Answers whether it is archived now. */
+/** Returns whether the file is archived now. */
 export async function archiveFile(id: number, archived: boolean): Promise<boolean> {
   const answer = await change(path`/api/files/${id}/archive`, {
     read: record({ archived: flag }),
@@ -40,7 +40,7 @@ export async function archiveFile(id: number, archived: boolean): Promise<boolea
   return answer.archived
 }
 
-/** Lets the service read a document anew. */
+/** Makes the service process a document again. */
 export const reindexFile = (id: number) =>
   request(path`/api/files/${id}/reindex`, { method: 'POST' })
 

@@ -4,14 +4,23 @@ import { messageOf } from '../../lib/messageOf.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { saveFileText, type FileText } from './fileRequests.ts'
 
-/** A text of a file that is being written. It ends when it is saved or dropped, never by a failure. */
+/**
+ * A text of a file that is being edited. The edit ends when the text is saved or discarded, but not
+ * if saving fails.
+ */
 export interface FileEdit {
-  /** Tells it from an earlier edit of the same text, whose answer may still be on its way. */
+  /**
+   * Distinguishes this edit from an earlier one of the same text, whose response may still be
+   * pending.
+   */
   key: number
   fileId: number
   field: FileText
   draft: string
-  /** What was last sent, or what the text was at first: leaving the field sends nothing twice. */
+  /**
+   * The text that was last sent, or the original text. Leaving the field never sends the same text
+   * twice.
+   */
   sent: string
   busy: boolean
   error: string | null
@@ -52,7 +61,7 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
 
   return {
     open: edits,
-    /** The last draft of each text, also once its edit has ended. */
+    /** The last draft of each text, even after the edit has ended. */
     drafts,
     of: (file: FileRecord, field: FileText) =>
       edits.find((edit) => edit.fileId === file.id && edit.field === field),

@@ -1,4 +1,4 @@
-/** The extension of a file name in lower case; empty without a dot. */
+/** Returns the extension of a file name in lowercase, or an empty string if it has none. */
 export function fileNameExtension(name: string): string {
   const dot = name.lastIndexOf('.')
   return dot < 0
@@ -9,6 +9,6 @@ export function fileNameExtension(name: string): string {
         .toLowerCase()
 }
 
-/** Takes extensions as people write them: ".MP3" is "mp3". */
+/** Normalizes extensions: ".MP3" becomes "mp3". */
 export const normalizeExtensionList = (extensions: readonly string[]): ReadonlySet<string> =>
   new Set(extensions.map((each) => each.trim().toLowerCase().replace(/^\./, '')).filter(Boolean))

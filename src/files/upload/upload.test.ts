@@ -31,7 +31,7 @@ const POLICY = readUploadPolicy({
   messages: { aggregate_size_exceeded: 'no room.' },
 })
 
-test('a policy is asked for once, and again after an answer that is no policy', async () => {
+test('an upload policy is requested once, and again after a failed or invalid response', async () => {
   const address = '/api/files/upload-policy?surface=chat_import'
   answers[address] = [503, { limits: { ...LIMITS, max_files: 0 } }, POLICY]
   const ask = () => getUploadPolicy('chat_import').catch((error: Error) => error.message)
@@ -84,13 +84,13 @@ test.each<[string, File[], File[], string[] | undefined, string[], string[]]>([
     ['a.mp3'],
     ['a.pdf: That file type is not supported here.'],
   ],
-])('of chosen files, %s are refused', (_, files, attached, only, accepted, errors) => {
+])('selected files are checked: %s', (_, files, attached, only, accepted, errors) => {
   const checked = validateUploadFiles(files, POLICY, attached, only)
   expect(checked.accepted.map(({ name }) => name)).toEqual(accepted)
   expect(checked.errors).toEqual(errors)
 })
 
-test('without a policy only empty files are refused', () => {
+test('without an upload policy, only empty files are rejected', () => {
   const { accepted, errors } = validateUploadFiles([file('a', 900), file('b', 0)], null)
   expect(accepted).toHaveLength(1)
   expect(errors).toEqual(['b: This file exceeds the current size limit.'])
@@ -101,7 +101,7 @@ test.each([
   [POLICY, ['exe'], ''],
   [POLICY, [], undefined],
   [null, ['.MP3', 'wav'], '.mp3,.wav'],
-])('a file field offers what policy and place allow', (policy, only, accept) => {
+])('a file field accepts only what both the policy and the tool allow', (policy, only, accept) => {
   expect(uploadAcceptAttribute(policy, only)).toBe(accept)
 })
 
@@ -153,7 +153,7 @@ test.each([
     { allowedExtensions: ['.MP3'] },
     'a.pdf: That file type is not supported here. b.pdf: That file type is not supported here.',
   ],
-])('files for My Files are refused when they are %s', async (_, limits, reason) => {
+])('files for My Files are rejected if they are %s', async (_, limits, reason) => {
   answers['/api/files/upload-policy?surface=file_library'] = [POLICY]
   await expect(checkForFiles([file('a.pdf'), file('b.pdf', 2)], limits)).rejects.toThrow(reason)
 })
@@ -162,7 +162,7 @@ test.each([
   ['one is missing', [{ id: 7 }]],
   ['two are the same', [{ id: 7 }, { id: 7 }]],
   ['one has no id', [{ id: 7 }, { id: 0 }]],
-])('an upload to My Files isn’t taken for complete when %s', async (_, files) => {
+])('an upload to My Files doesn’t count as complete if %s', async (_, files) => {
   answers['/chat/upload'] = [{ files }]
   const upload = uploadToFiles([new File(['x'], 'a.pdf'), new File(['x'], 'b.pdf')])
   await expect(upload).rejects.toThrow('Quorvin could not confirm every uploaded file.')

@@ -2,7 +2,7 @@ import { createClient } from '../../lib/http.ts'
 import { dictionary, flag, list, maybe, number, type Read, record, text } from '../../lib/read.ts'
 import { normalizeExtensionList } from './extensions.ts'
 
-/** Where in the app files are chosen; the service has rules of its own for each place. */
+/** Where in the app files are selected. The service has separate rules for each place. */
 export type UploadSurface =
   | 'chat_send'
   | 'document_review'
@@ -17,13 +17,13 @@ export const readUploadPolicy = record({
     max_files: number,
     max_each_bytes: number,
     max_total_bytes: number,
-    /** Larger allowances for files of some extensions. */
+    /** Higher limits for files with certain extensions. */
     max_each_bytes_by_extension: dictionary(number),
   }),
   formats: record({
-    /** In lower case, without the dot. */
+    /** In lowercase, without the dot. */
     extensions: list(text),
-    /** Ready-made for a file field. */
+    /** Value for the `accept` attribute of a file field. */
     accept: text,
   }),
   messages: record({
@@ -33,7 +33,7 @@ export const readUploadPolicy = record({
     aggregate_size_exceeded: text,
   }),
   labels: record({ summary: text }),
-  /** The largest files that are shown in place. */
+  /** Maximum size of files that can be previewed. */
   preview: record({
     max_text_bytes: maybe(number),
     max_text_label: text,
@@ -41,11 +41,11 @@ export const readUploadPolicy = record({
     max_pdf_label: text,
   }),
   lifecycle: record({
-    /** Files are uploaded while the user is still writing. */
+    /** Files are uploaded while the user is still typing the message. */
     upload_on_select: flag,
-    /** A stored file can be bound to the request that uses it. */
+    /** A stored file can be linked to the request that uses it. */
     file_binding_supported: flag,
-    /** Documents are processed after the answer to their upload. */
+    /** Documents are processed after the response to their upload. */
     async_ingestion_enabled: flag,
   }),
 })
@@ -60,7 +60,7 @@ const request = createClient({
 const known = new Map<UploadSurface, UploadPolicy>()
 const asked = new Map<UploadSurface, Promise<UploadPolicy>>()
 
-/** Asked for once in the page's life; a failure isn't kept. */
+/** Requested once per page load, unless the request fails. */
 export function getUploadPolicy(surface: UploadSurface = 'chat_send'): Promise<UploadPolicy> {
   const policy = known.get(surface)
   if (policy) return Promise.resolve(policy)
@@ -84,11 +84,14 @@ async function load(surface: UploadSurface): Promise<UploadPolicy> {
   return policy
 }
 
-/** Whether files are stored first, and the request that uses them names only their ids. */
+/**
+ * Returns whether files are stored first, so that the request that uses them only contains their
+ * ids.
+ */
 export const storesFilesFirst = ({ lifecycle }: UploadPolicy): boolean =>
   lifecycle.file_binding_supported && lifecycle.async_ingestion_enabled
 
-/** For the `accept` of a file field; `only` narrows what the policy allows. */
+/** Returns the `accept` attribute for a file field. `only` limits what the policy allows. */
 export function uploadAcceptAttribute(
   policy: UploadPolicy | null,
   only: readonly string[] = [],

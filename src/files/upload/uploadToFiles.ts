@@ -3,9 +3,9 @@ import { uploadChatFiles, type UploadedFile } from './uploadChatFiles.ts'
 import { getUploadPolicy } from './uploadPolicy.ts'
 import { validateUploadFiles } from './validateUploadFiles.ts'
 
-/** What the place allows that wants the files, beside the service's own rules. */
+/** Limits of the tool that needs the files, in addition to the service's own rules. */
 export interface UploadLimits {
-  /** As people write them: ".PDF" or "pdf". */
+  /** In any form, such as ".PDF" or "pdf". */
   allowedExtensions?: readonly string[]
   maxFiles?: number
   maxEachBytes?: number
@@ -13,7 +13,7 @@ export interface UploadLimits {
 
 const UNCONFIRMED = 'Quorvin could not confirm every uploaded file. Check My Files before retrying.'
 
-/** Refuses files that the service or the place doesn't want, before any of them is sent. */
+/** Rejects files that the service or the tool doesn't accept, before any of them is sent. */
 export async function checkForFiles(files: readonly File[], limits: UploadLimits): Promise<void> {
   const { allowedExtensions, maxFiles = Infinity, maxEachBytes = Infinity } = limits
   const policy = await getUploadPolicy('file_library')
@@ -25,7 +25,7 @@ export async function checkForFiles(files: readonly File[], limits: UploadLimits
     throw new Error(`Choose files up to ${Math.round(maxEachBytes / 1024 ** 2)} MB each.`)
 }
 
-/** Stores files in My Files, and makes sure that each has come to stand there. */
+/** Uploads files to My Files, and makes sure that each of them was stored. */
 export async function uploadToFiles(files: readonly File[]): Promise<UploadedFile[]> {
   const stored = await uploadChatFiles(files, { surface: 'file_library' })
   const ids = new Set(stored.map(({ id }) => id))

@@ -14,7 +14,7 @@ interface PolicyState {
 }
 
 interface AskedPolicy extends PolicyState {
-  /** Asks again after a failure. */
+  /** Requests the policy again after a failure. */
   retry: () => void
 }
 

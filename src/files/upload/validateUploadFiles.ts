@@ -3,11 +3,11 @@ import type { UploadPolicy } from './uploadPolicy.ts'
 
 interface CheckedFiles {
   accepted: File[]
-  /** Sentences for the user, each once. */
+  /** Messages for the user, without duplicates. */
   errors: string[]
 }
 
-/** Chosen files against the rules of their place; without a policy only empty files are refused. */
+/** Checks selected files against the policy. Without a policy, only empty files are rejected. */
 export function validateUploadFiles(
   files: readonly File[],
   policy: UploadPolicy | null,

@@ -17,11 +17,11 @@ import './checklist.css'
 
 interface ChecklistCardProps {
   checklist: Checklist
-  /** Its column is as narrow as the greeting. */
+  /** The card is as narrow as the greeting. */
   isSlim: boolean
 }
 
-/** What is left to set up, until it is done or put away. */
+/** Remaining setup steps, until they are completed or the user dismisses them. */
 export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps) {
   const { host } = useHome()
   const state = useStore(checklist)
@@ -45,9 +45,10 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
   const { groups, completed, total } = state.status
 
   async function act(step: GettingStartedStep) {
-    // Only one thing is written at a time.
+    // Only one step can be saved at a time.
     if (busy) return
-    // At the press: with the answer it would replace what somebody types by then.
+    // Fill in the message now. After the response, this could replace text that the user has typed
+    // in the meantime.
     if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
     if (!(await run('step', () => completeChecklistStep(checklist, step.id)))) return
     const { status } = checklist.getState()

@@ -13,11 +13,11 @@ test.each([
   ],
   ['A - b - c', ['A'], 'b - c'],
   ['Projects (all) and plans > Goals', ['Projects and plans', 'Goals'], ''],
-])('reads the way in "%s"', (description, places, note) => {
+])('stepPathParts splits the description "%s"', (description, places, note) => {
   expect(stepPathParts(description)).toEqual({ places, note })
 })
 
-test('a finished group leads to the first one that isn’t', () => {
+test('completing a checklist group opens the first unfinished one', () => {
   const group = (id: string, ...done: boolean[]) => ({
     id,
     label: id,
@@ -47,7 +47,7 @@ test('a finished group leads to the first one that isn’t', () => {
   expect(groupAfter(withStepDone(next, 'c-0'), 'c-0')).toBeNull()
 })
 
-test('a list that never came is asked for again, and one that was put away stays so', async () => {
+test('the checklist is requested again after a failure, and stays hidden once it was dismissed', async () => {
   const sent = { completed: 3, total: 7, dismissed: false }
   const answers: Promise<Response>[] = []
   const fetch = vi.fn(() => answers.shift() ?? Promise.resolve(Response.json(sent)))

@@ -31,7 +31,7 @@ import {
 } from 'lucide-react'
 import type { ReactElement } from 'react'
 
-/** What the service calls the icons of groups and steps. */
+/** Icons of groups and steps, by the names that the service uses. */
 export const CHECKLIST_ICONS: ReadonlyMap<string, ReactElement> = new Map(
   Object.entries({
     chat: <MessageCircle />,
@@ -52,7 +52,7 @@ export const CHECKLIST_ICONS: ReadonlyMap<string, ReactElement> = new Map(
   }),
 )
 
-/** Places in the app, as descriptions of steps call them. */
+/** Icons of places in the app, by the names that the descriptions of steps use. */
 export const TOOL_NAME_ICONS: ReadonlyMap<string, LucideIcon> = new Map([
   ['right sidebar icon', Menu],
   ['left sidebar', MessageCircle],

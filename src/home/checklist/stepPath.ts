@@ -1,4 +1,7 @@
-/** The way that a step’s description tells: "Dashboard (top) > Help Guide - when needed". */
+/**
+ * Splits the description of a step, such as "Dashboard (top) > Help Guide - when needed", into
+ * places and a note.
+ */
 export function stepPathParts(description: string): { places: string[]; note: string } {
   const [path = '', ...notes] = description.split(' - ')
   const places = path

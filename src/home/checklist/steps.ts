@@ -39,7 +39,7 @@ export function withStepDone(status: GettingStartedStatus, stepId: string): Gett
 
 export const isGroupDone = ({ completed, total }: GettingStartedGroup) => completed >= total
 
-/** Which group to go on with once this step is done; null to stay where one is. */
+/** Returns the group to open after a step was completed, or null to stay in the current one. */
 export function groupAfter({ groups }: GettingStartedStatus, stepId: string): string | null {
   const own = groups.find(({ steps }) => steps.some(({ id }) => id === stepId))
   if (!own || !isGroupDone(own)) return null

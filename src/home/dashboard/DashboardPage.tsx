@@ -6,7 +6,7 @@ import { useDashboard, useHome } from '../useHome.ts'
 import { DashboardView } from './DashboardView.tsx'
 import './dashboard.css'
 
-/** The company's day, in whatever state it is. */
+/** The dashboard, or a placeholder while it is loading or if that has failed. */
 export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const block = useRef<HTMLDivElement>(null)
@@ -54,7 +54,10 @@ function FailedRefresh({ error }: { error: string }) {
   )
 }
 
-/** Tells whether somebody can see the element: not while the page is hidden or it is scrolled away. */
+/**
+ * Reports whether the element is visible. It isn't while the page is hidden or the element is
+ * scrolled out of view.
+ */
 function useOnScreen(element: RefObject<HTMLElement | null>, tell: (isOnScreen: boolean) => void) {
   useEffect(() => {
     let isInView = true

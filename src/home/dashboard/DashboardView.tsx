@@ -12,7 +12,7 @@ import { ModulePages } from './ModulePages.tsx'
 import { useSection } from './useSection.ts'
 import { createView, ShownModulesContext, useViewStore, ViewContext } from './view.ts'
 
-/** What runs, what is new, and the modules that the user has chosen. */
+/** Running research, news, and the modules that the user has chosen. */
 export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const [view] = useState(() => createView(dashboard))
@@ -73,7 +73,10 @@ const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) 
   )
 })
 
-/** What the assistant learns of the view, without drawing the modules again. */
+/**
+ * Tells the assistant what is displayed. It is a component of its own, so that the modules don't
+ * re-render.
+ */
 function ViewFacts() {
   const view = useViewStore()
   const { page, calendarTab } = useStore(view)

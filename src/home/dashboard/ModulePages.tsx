@@ -5,10 +5,10 @@ import { IconButton } from '../../kit/ui/index.ts'
 import { DashboardModule } from './modules/DashboardModule.tsx'
 import { useViewStore } from './view.ts'
 
-/** How far a finger has to go to turn the page. */
+/** Minimum distance of a swipe that turns the page, in pixels. */
 const SWIPE_PX = 60
 
-/** One module at a time. */
+/** Shows one module at a time. */
 export function ModulePages({ names }: { names: readonly string[] }) {
   const view = useViewStore()
   const last = names.length - 1
@@ -57,7 +57,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
   )
 }
 
-/** Lets what is around the content follow its height softly. */
+/** Measures the height of the content, so that the container can animate to it. */
 function useHeightOfContent() {
   const box = useRef<HTMLDivElement>(null)
   const [height, setHeight] = useState<number>()

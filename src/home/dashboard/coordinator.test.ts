@@ -4,7 +4,10 @@ import { createCoordinator } from './coordinator.ts'
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-/** A service with versioned sections, and all that becomes of a coordinator that asks it. */
+/**
+ * Starts a coordinator with a fake service that has versioned sections, and records requests and
+ * results.
+ */
 function begin({ onScreen = true } = {}) {
   const service = { actor: 'maya', versions: { email: 1, tasks: 1 } as Record<string, number> }
   const asked: string[] = []
@@ -53,7 +56,7 @@ function begin({ onScreen = true } = {}) {
 const refusal = (status: number) => () =>
   Promise.reject(Object.assign(new Error(String(status)), { status }))
 
-test('all of it comes first, on screen or not; then only what has changed', async () => {
+test('the dashboard first loads all sections, even off screen, and later only those that have changed', async () => {
   const { service, requests, news, seconds, coordinator } = begin({ onScreen: false })
   await seconds(0)
   expect(requests()).toEqual(['workspace'])
@@ -70,7 +73,7 @@ test('all of it comes first, on screen or not; then only what has changed', asyn
   expect(news()).toEqual(['checked', 'some: tasks', 'checked'])
 })
 
-test('it is asked on when the device’s clock is set back by an hour', async () => {
+test('the dashboard keeps polling when the device’s clock is set back by an hour', async () => {
   const { requests, seconds } = begin()
   await seconds(1)
   requests()
@@ -79,7 +82,7 @@ test('it is asked on when the device’s clock is set back by an hour', async ()
   expect(requests()).toEqual(['changes'])
 })
 
-test('many hints make one run, which keeps its distance to the last', async () => {
+test('many change hints cause a single run, at least five seconds after the last one', async () => {
   const { coordinator, requests, seconds } = begin()
   await seconds(1)
   requests()
@@ -93,7 +96,7 @@ test('many hints make one run, which keeps its distance to the last', async () =
   expect(requests()).toEqual(['workspace'])
 })
 
-test('a refresh joins the run under way, and what came too late for it follows', async () => {
+test('a dashboard refresh joins the pending run, and sections that came too late for it follow in another one', async () => {
   const { coordinator, requests, seconds, answerWith } = begin()
   await seconds(10)
   requests()
@@ -116,7 +119,7 @@ test('a refresh joins the run under way, and what came too late for it follows',
   expect(requests()).toEqual(['changes', 'workspace?sections[]=tasks'])
 })
 
-test('somebody else’s data never mix with those that are shown', async () => {
+test('the dashboard never mixes the data of two users', async () => {
   const { service, coordinator, requests, news, seconds, answerWith } = begin()
   await seconds(10)
   requests()
@@ -139,7 +142,7 @@ test('somebody else’s data never mix with those that are shown', async () => {
   expect(news()).toEqual(['all: email tasks', 'checked'])
 })
 
-test('failures in a row slow it down, up to a quarter of an hour', async () => {
+test('repeated failures slow down the dashboard’s requests, up to one every 15 minutes', async () => {
   const { coordinator, requests, news, seconds, answerWith } = begin()
   await seconds(1)
   requests()
@@ -161,7 +164,7 @@ test('failures in a row slow it down, up to a quarter of an hour', async () => {
   expect(news().at(-1)).toBe('checked')
 })
 
-test('a request that hangs is given up', async () => {
+test('a dashboard request that hangs is aborted', async () => {
   const { requests, news, seconds, answerWith } = begin()
   answerWith(() => new Promise(() => {}))
   await seconds(25)
@@ -170,23 +173,26 @@ test('a request that hangs is given up', async () => {
   expect(requests()).toEqual(['workspace'])
 })
 
-test.each([401, 403, 419])('after %d it asks no more', async (status) => {
-  const { coordinator, requests, news, seconds, answerWith } = begin()
-  await seconds(10)
-  requests()
-  news()
-  answerWith(refusal(status))
-  await coordinator.refresh()
-  expect(news()).toEqual(['clear', `failed: ${status}`])
-  expect(coordinator.isOver()).toBe(true)
-  requests()
-  coordinator.hint(['email'])
-  await coordinator.refresh()
-  await seconds(2000)
-  expect(requests()).toEqual([])
-})
+test.each([401, 403, 419])(
+  'the dashboard sends no more requests after status %d',
+  async (status) => {
+    const { coordinator, requests, news, seconds, answerWith } = begin()
+    await seconds(10)
+    requests()
+    news()
+    answerWith(refusal(status))
+    await coordinator.refresh()
+    expect(news()).toEqual(['clear', `failed: ${status}`])
+    expect(coordinator.isOver()).toBe(true)
+    requests()
+    coordinator.hint(['email'])
+    await coordinator.refresh()
+    await seconds(2000)
+    expect(requests()).toEqual([])
+  },
+)
 
-test('what comes after it was stopped changes nothing', async () => {
+test('a stopped coordinator ignores pending responses', async () => {
   const { coordinator, news, seconds } = begin()
   coordinator.stop()
   await seconds(100)

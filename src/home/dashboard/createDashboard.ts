@@ -4,20 +4,23 @@ import type { Keeper } from './keepCurrent.ts'
 import type { SectionName, Sections, SentSections } from './records.ts'
 
 export interface DashboardState {
-  /** As the service sent them: read them with `useSection`. Null while there are none to show. */
+  /** Raw data from the service: read it with `useSection`. Null if there is nothing to show. */
   sections: SentSections | null
   isLoading: boolean
   error: string | null
-  /** When the service was last asked: what words say of times counts from here. */
+  /** Time of the last response. Relative times such as "5 minutes ago" refer to it. */
   now: number
   isOnScreen: boolean
-  /** How often the preferences were saved: a read that began before the last one doesn't know them. */
+  /**
+   * How often the preferences were saved. Requests that began before the last save return outdated
+   * ones.
+   */
   saves: number
 }
 
 export type Dashboard = ReturnType<typeof createDashboard>
 
-/** What the start page tells of the company's day. All that keeps it current comes after the page. */
+/** State of the dashboard. The code that keeps it up to date is loaded after the page. */
 export function createDashboard() {
   const store = createStore<DashboardState>(() => ({
     sections: null,
@@ -48,7 +51,7 @@ export function createDashboard() {
         keeper = null
       }
     },
-    /** The start page was opened anew: what was refused, or never came, may come now. */
+    /** Called when the start page opens again. Retries what was denied or has failed. */
     reopen() {
       if (keeper) keeper.beginAgain()
       else if (isRunning) void begin()
@@ -57,14 +60,14 @@ export function createDashboard() {
       store.setState({ isOnScreen })
       keeper?.show()
     },
-    /** Takes what the service has told of a section apart from the others, unless all were dropped. */
+    /** Replaces a section with newer data, unless all sections have been removed. */
     setSection<Name extends SectionName>(name: Name, section: Sections[Name]) {
       store.setState(({ sections }) => ({
         now: serviceTime(),
         sections: sections && { ...sections, [name]: section },
       }))
     },
-    /** Asks for these sections, or for all of them, now. Failures are told in `error`. */
+    /** Loads the given sections, or all of them, immediately. Failures are stored in `error`. */
     refresh: async (names?: readonly string[]): Promise<void> => keeper?.refresh(names),
   }
 }

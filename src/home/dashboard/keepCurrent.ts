@@ -12,13 +12,19 @@ export type Keeper = ReturnType<typeof keepCurrent>
 
 const request = createClient({ fallback: 'The dashboard could not be read.' })
 
-/** What the user's choices change: a read that began before the last one was saved may not know it. */
+/**
+ * Sections with the user's own choices. A request that began before the last save may return
+ * outdated ones.
+ */
 const SAVED = ['preferences', 'calendar'] as const
 
-/** Its own writes say what came of them, and what the app reports of itself is no news. */
+/**
+ * Writes that don't require a refresh: the dashboard's own requests return their result, and
+ * reports about the app itself don't change any data.
+ */
 const SAYS_NOTHING = /^\/api\/(dashboard|workspace\/visit|panel-observations|client-error)/
 
-/** Fills the dashboard's record and follows the news, until it is stopped. */
+/** Loads the dashboard's sections and keeps them up to date until it is stopped. */
 export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
   let coordinator = begin()
 
@@ -47,7 +53,7 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
     const known = getState().sections
     const news = Object.entries(answer).map(([name, section]) => {
       const shown = known?.[name as keyof SentSections]
-      // What says the same stays the same, so that only news is drawn.
+      // Keep the old object if its content is the same, so that only changed sections re-render.
       return [name, sameJsonContent(shown, section) ? shown : section]
     })
     const kept = isFull ? SAVED.map((name) => [name, known?.[name]]) : Object.entries(known ?? {})
@@ -59,7 +65,7 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
     announce('quorvin:dashboard-sections-updated', { sections: Object.keys(answer) })
   }
 
-  /** A new session may be let in where the last one was refused, and what never came is asked for. */
+  /** Tries again after a failure. If access was denied, a new session may have it. */
   const beginAgain = () => {
     const { sections, error } = getState()
     if (sections || !error) return
@@ -69,7 +75,7 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
   }
 
   const stops = [
-    // What the user does in a panel beside the dashboard shows there.
+    // What the user does in a panel beside the dashboard can change the dashboard's data.
     onWrite((path) => {
       if (!SAYS_NOTHING.test(path)) coordinator.look()
     }),
@@ -79,12 +85,13 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
     listen('quorvin:email-preferences-updated', () => coordinator.hint()),
     listen('quorvin:email-triage-updated', () => coordinator.hint(['email'])),
     listen('quorvin:web-research-updated', () => coordinator.hint(['background_research'])),
-    // Which page is shown depends on it, so this waits for no screen.
+    // Don't wait until the dashboard is on screen: the preferences determine which start page is
+    // displayed.
     listen('quorvin:dashboard-preferences-updated', () => {
       void coordinator.idle().then(() => coordinator.refresh())
     }),
     listen('quorvin:mobile-resumed', beginAgain),
-    // What has failed would rest for minutes.
+    // After a failure, the next automatic attempt can be minutes away.
     listen('quorvin:user-returned', () => {
       const { error, isLoading } = getState()
       if (error && !isLoading) void coordinator.refresh()

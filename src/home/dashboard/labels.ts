@@ -4,7 +4,10 @@ type Stamp = string | number | null | undefined
 
 const relative = new Intl.RelativeTimeFormat('en', { numeric: 'auto' })
 
-/** "5 minutes ago", "yesterday", "in 2 days"; empty for a time that can't be read. */
+/**
+ * Returns for example "5 minutes ago", "yesterday" or "in 2 days", or an empty string if the time
+ * is invalid.
+ */
 export function timeFromNow(stamp: Stamp, now: Date): string {
   const time = readStamp(stamp)
   if (!time) return ''
@@ -15,28 +18,31 @@ export function timeFromNow(stamp: Stamp, now: Date): string {
   return relative.format(Math.round(hours / 24), 'day')
 }
 
-/** "Jan 5, 3:07 PM" */
+/** For example "Jan 5, 3:07 PM". */
 export const shortTime = (stamp: Stamp): string => formatMoment(stamp, { year: false })
 
-/** The same for appointments, which are written in the company's own time; some name only the day. */
+/**
+ * The same for appointments. These are stored in the company's own time zone, and some only have a
+ * date.
+ */
 export const appointedTime = (stamp: Stamp): string =>
   formatMoment(stamp, { year: false, ifNoZone: 'local' })
 
-/** "3:07 PM" */
+/** For example "3:07 PM". */
 export function timeOfDay(stamp: Stamp): string {
   const time = readStamp(stamp)
   return time ? formatDate(time, { hour: 'numeric', minute: '2-digit' }) : ''
 }
 
-/** Joins what there is of a detail line. */
+/** Joins the parts of a detail line that aren't empty. */
 export const parts = (...texts: (string | number | null | undefined | false)[]): string =>
   texts.filter(Boolean).join(' · ')
 
-/** "Joan Milton: Water over the loading door"; many messages have no subject. */
+/** For example "Joan Milton: Water over the loading door". Many messages have no subject. */
 export const withName = (name: string, text: string): string =>
   [name, text].filter(Boolean).join(': ')
 
-/** "meal plan" for the service's "meal_plan". */
+/** Turns the service's "meal_plan" into "meal plan". */
 export const plainKey = (key: string): string => key.replaceAll('_', ' ')
 
 const readStamp = (stamp: Stamp) =>

@@ -22,11 +22,11 @@ test.each([
     ['plans', 'memory'],
     ['plans', 'memory'],
   ],
-])('news of %j concern the sections %j', (names, sections) => {
+])('changes to %j refresh the sections %j', (names, sections) => {
   expect(sectionsOfResources(names)).toEqual(sections)
 })
 
-test('the last module stays, and nothing moves past the ends', () => {
+test('the last dashboard module can’t be removed, and modules can’t be moved past the ends', () => {
   expect(toggled(['a'], 'a')).toEqual(['a'])
   expect(toggled(toggled(['a', 'b'], 'a'), 'a')).toEqual(['b', 'a'])
   expect(moved(['a', 'b', 'c'], 'b', 1)).toEqual(['a', 'c', 'b'])
@@ -34,7 +34,7 @@ test('the last module stays, and nothing moves past the ends', () => {
   expect(moved(['a', 'b'], 'a', -1)).toEqual(['a', 'b'])
 })
 
-test('a pinned routine can be unpinned whatever has become of it, and pinned again', () => {
+test('a pinned routine can be unpinned and pinned again even if it no longer qualifies', () => {
   const active = { id: 1, name: 'Watch', status: 'active' }
   const paused = { id: 2, name: 'Report', status: 'paused', trigger_type: 'manual' }
   const routines = { ...readSection(null, 'routines'), available: [active], pinned: [paused] }
@@ -54,11 +54,11 @@ test.each([
   [{ ...source, account_label: 'maya@a.example', provider_label: 'Gmail' }, 'Gmail'],
   [{ ...source, account_label: '', provider_label: '' }, 'Calendar'],
   [null, ''],
-])('the calendar %j is called %s', (it, name) => {
+])('the calendar %j has the short name "%s"', (it, name) => {
   expect(calendarName(it)).toBe(name)
 })
 
-test('without events the calendar tells of a reminder', () => {
+test('the calendar row shows the next reminder if there are no events', () => {
   const reminder = { id: 1, message: 'Call Dana', display_time: 'today' }
   const nothing = { source: null, sources: [], events: [], reminders: [], isNarrow: false }
   expect(calendarDetail({ ...nothing, reminders: [reminder] })).toBe(
@@ -76,7 +76,7 @@ test.each([
   ['https://mail.google.com.evil.example/', false],
   ['javascript:alert(1)', false],
   ['', false],
-])('the message at %s can be opened: %s', (address, isKnown) => {
+])('the email link "%s" can be opened: %s', (address, isKnown) => {
   expect(webmailUrl(address) !== undefined).toBe(isKnown)
 })
 
@@ -101,12 +101,15 @@ test.each([
   ],
   [{ connections: [], runs: [] }, { items: [item(1)], accounts: [account] }, 'Dana: Roof 1'],
   [{ connections: [], runs: [run] }, undefined, 'Loading recent priority activity…'],
-])('mail in the state %j and %j is told as %s', (section, activity, summary) => {
-  const known = activity && readActivity(activity)
-  expect(describeEmail({ ...section, error: '' }, known, null).summary).toBe(summary)
-})
+])(
+  'the email section %j with the activity %j is summarized as "%s"',
+  (section, activity, summary) => {
+    const known = activity && readActivity(activity)
+    expect(describeEmail({ ...section, error: '' }, known, null).summary).toBe(summary)
+  },
+)
 
-test('what is named to the service has the id that it came with', () => {
+test('ids are sent back to the service with their original type', () => {
   const presets = { custom_presets: [{ id: '7', name: 'Mine' }], active_preset_id: 7 }
   expect(activePreset(readSection({ preferences: presets }, 'preferences'))?.id).toBe('7')
   expect(readActivity({ items: [{ id: '18' }, { id: 18 }] }).items).toMatchObject([
@@ -115,7 +118,7 @@ test('what is named to the service has the id that it came with', () => {
   ])
 })
 
-test('mail shows three messages at first, and no checks of inboxes that are gone', () => {
+test('the email module first shows three messages, and no checks of removed inboxes', () => {
   const section = { connections: [], runs: [run], error: '' }
   const activity = readActivity({
     items: [{ ...item(9), reviewed: true }, ...[1, 2, 3, 4].map(item)],
@@ -140,7 +143,7 @@ const link = {
 const readLead = (lead: object) =>
   readSection({ lead_tracker: { recent: [{ id: 1, ...lead }] } }, 'lead_tracker').recent[0]!
 
-test('a lead says where it is from, and which record can be asked', () => {
+test('a lead shows its origin, and only connected CRM records can be asked about', () => {
   const lead = readLead({ title: 'crm lead', company: 'Individual', source: 'trade_show' })
   expect([originOf(lead), companyOf(lead)]).toEqual(['trade show', ''])
   const site = { provider: 'quorvin_site', source_site: 'a.example' }
@@ -155,7 +158,7 @@ test('a lead says where it is from, and which record can be asked', () => {
   )
 })
 
-test('half a year may begin in the one before', () => {
+test('the last six months can begin in the previous year, and missing targets have no progress', () => {
   expect(lastSixMonths('2025-02')).toEqual([
     '2024-09',
     '2024-10',
@@ -176,7 +179,7 @@ test.each([
   [{ items: [{ id: 1, title: 'Roof', assignee: 'Tom' }] }, 'Roof · Tom'],
   [{ items: [] }, 'No recent source activity'],
   [undefined, 'Current view unavailable'],
-])('the tool’s view %j is told as %s', (view, text) => {
+])('the row of a work tool with the view %j shows "%s"', (view, text) => {
   expect(describeRow(view && readWidgetView(view), 'Jira', false).text).toBe(text)
 })
 
@@ -191,7 +194,7 @@ test.each([
     { cancel_requested: true, cancellation_phase: 'preparing_summary' },
     'stopped · Preparing partial summary',
   ],
-])('the research %j is %s', (job, title) => {
+])('the title of the research job %j is "Deep Research %s"', (job, title) => {
   expect(
     describeResearch(readResearchJob({ operation_uuid: 'a', ...job })!, false, NOW).title,
   ).toBe(`Deep Research ${title}`)

@@ -16,9 +16,9 @@ import {
 } from '../../lib/read.ts'
 
 const readPreferences = record({
-  /** The modules of wide screens, in their order. */
+  /** Modules of the desktop layout, in order. */
   selected_modules: list(text),
-  /** Those of narrow ones; null for the same. */
+  /** Modules of the mobile layout, in order. Null if they are the same. */
   mobile_selected_modules: maybe(list(text)),
   available_modules: list(record({ key: textId, label: text, description: text })),
   layout_columns: withDefault(number, 3),
@@ -34,7 +34,7 @@ const readPreferences = record({
   max_custom_presets: number,
   quick_templates: list(record({ key: textId, label: text, description: text })),
   active_template_key: text,
-  /** The service can keep choices. */
+  /** The service can save the user's choices. */
   storage_ready: flag,
 })
 
@@ -53,7 +53,7 @@ const readBriefing = record({
   intro: text,
   items: list(record({ title: text, reason: text })),
   generated_at: text,
-  /** Asks the assistant for all of it. */
+  /** Message that asks the assistant for the full briefing. */
   action_prompt: text,
 })
 
@@ -92,7 +92,7 @@ const CALENDAR_VIEW = {
 
 export const readCalendarView = record(CALENDAR_VIEW)
 
-/** A saved review of an inbox, or a search in it. */
+/** A saved check of an inbox, or a search in it. */
 export const readCheckRun = record({
   uuid: textId,
   connection_uuid: text,
@@ -113,7 +113,10 @@ export const readCheckRun = record({
 
 const readInbox = record({ uuid: textId, label: text, email_address: text })
 
-/** What the monitoring says of them may be newer, and says only some of it. */
+/**
+ * Email data from the monitoring of inboxes. It can be newer than the section, but may be
+ * incomplete.
+ */
 export const readEmailNews = record({
   runs: maybe(list(readCheckRun)),
   connections: maybe(list(readInbox)),
@@ -160,7 +163,7 @@ const readLead = record({
 })
 
 export const readLeadSection = record({
-  /** The user may see the company's leads, not only their own. */
+  /** The user can see the company's leads, not only their own. */
   team: flag,
   open: number,
   needs_attention: number,
@@ -190,15 +193,18 @@ const readUpdate = record({
   detail: text,
   latest_at: text,
   url: text,
-  /** What it leads to where it has no address, as panels are called on the dashboard. */
+  /** What to open if there is no URL, by the dashboard's name for the panel. */
   panel: text,
   resource_id: maybe(id),
 })
 
-/** Which tools this user may open. */
+/** Which tools the user can open. */
 const actions = dictionary(flag)
 
-/** The dashboard's record. Each section is versioned by the service and comes by itself. */
+/**
+ * The dashboard's data. The service has a version for each section, and sections can be loaded one
+ * by one.
+ */
 const SECTIONS = {
   preferences: readPreferences,
   capabilities: readCapabilities,
@@ -236,7 +242,7 @@ const SECTIONS = {
   ),
 
   routines: record({
-    /** Routines may be pinned here. */
+    /** The user can pin routines to the dashboard. */
     eligible: flag,
     available: list(record(ROUTINE)),
     pinned: list(record({ ...ROUTINE, trigger_type: text })),
@@ -355,7 +361,7 @@ const SECTIONS = {
 export type Sections = { [Name in keyof typeof SECTIONS]: Read<(typeof SECTIONS)[Name]> }
 export type SectionName = keyof Sections
 
-/** As the service has sent them; `readSection` makes them safe to use. */
+/** Raw sections as sent by the service. `readSection` makes them safe to use. */
 export type SentSections = { readonly [Name in SectionName]?: unknown }
 
 export type Preferences = Read<typeof readPreferences>
@@ -378,15 +384,20 @@ export type ResearchDocument = Read<typeof readResearchDocument>
 export type RecentUpdate = Read<typeof readUpdate>
 export type Actions = Read<typeof actions>
 
-/** What stands for a section that isn't there. */
+/** Default for each section, used if it is missing. */
 const BLANK = Object.fromEntries(
   Object.entries(SECTIONS).map(([name, read]) => [name, read(undefined)]),
 ) as Sections
 
-/** The same record gives the same section, so that whoever compares them sees no news. */
+/**
+ * Caches parsed sections: the same raw data returns the same object, so that comparing it detects
+ * no change.
+ */
 const known = new WeakMap<object, unknown>()
 
-/** A section without gaps: what is missing or unreadable in it is empty. */
+/**
+ * Returns a section in which everything that is missing or invalid is replaced with an empty value.
+ */
 export function readSection<Name extends SectionName>(
   sections: SentSections | null,
   name: Name,

@@ -11,17 +11,17 @@ const request = createClient({
   accept: ({ error }) => !error,
 })
 
-/** Later choices wait for the save before theirs. */
+/** Later saves have to wait for this one. */
 const SAVE_TIMEOUT_MS = 30_000
-/** What is read after it holds the user up. */
+/** The user has to wait for this request after each save. */
 const READ_TIMEOUT_MS = 10_000
 
-/** A saved layout isn't made twice when the first answer was lost. */
+/** Prevents a layout from being saved twice if the first response was lost. */
 const once = createOnce(request)
 
 let lastSave: Promise<unknown> = Promise.resolve()
 
-/** Saves choices one after the other, so that the last one holds, and shows what came of them. */
+/** Saves choices one after the other, so that the last one wins, and shows the result. */
 export function savePreferences(
   dashboard: Dashboard,
   json: Record<string, unknown>,
@@ -36,7 +36,8 @@ export function savePreferences(
       ...(fallback && { fallback }),
     })
     if (!preferences) return undefined
-    // They hold at once, and may be a part; reads that are under way don't know of them.
+    // Apply the response immediately. It can be incomplete, and the responses to pending requests
+    // don't include it.
     dashboard.setState(({ sections, saves }) => {
       if (!sections) return {}
       const all = { ...fieldsOf(sections.preferences), ...fieldsOf(preferences) }
@@ -50,8 +51,8 @@ export function savePreferences(
 }
 
 /**
- * The answer to a save may leave out the layout that came of it. Whoever goes on arranging would lay the
- * old one over it, and all of the dashboard may take long.
+ * Reloads the layout, because the response to a save may not include it. Otherwise the user's next
+ * change would be based on the old layout. Loading the whole dashboard could take too long.
  */
 export async function loadLayout(dashboard: Dashboard): Promise<void> {
   const { saves } = dashboard.getState()

@@ -1,4 +1,4 @@
-/** Which sections tell of a resource that has changed, by the names that features announce. */
+/** Sections to reload when a resource has changed, by the names that features announce. */
 const OF_RESOURCES: Readonly<Record<string, readonly string[]>> = {
   dailyTasks: ['tasks', 'task_summary'],
   files: ['files', 'recent_activity', 'recent_updates', 'document_intelligence'],
@@ -15,7 +15,7 @@ const OF_RESOURCES: Readonly<Record<string, readonly string[]>> = {
   integrations: ['integration_widgets', 'contacts_crm', 'preferences', 'calendar', 'email'],
 }
 
-/** Some are announced under several names. */
+/** Some resources are announced under several names. */
 const SAME: Readonly<Record<string, string>> = {
   daily_tasks: 'dailyTasks',
   leadTracker: 'leads',
@@ -28,7 +28,7 @@ const SAME: Readonly<Record<string, string>> = {
   websites: 'websiteManager',
 }
 
-/** Modules whose sections have other names than they. */
+/** Modules whose sections have other names. */
 const OF_MODULES: Readonly<Record<string, readonly string[]>> = {
   daily_tasks: ['tasks', 'task_summary'],
   blog: ['blog_posts'],
@@ -40,11 +40,11 @@ const OF_MODULES: Readonly<Record<string, readonly string[]>> = {
   quick_actions: ['capabilities'],
 }
 
-/** What to ask for when the user refreshes a module. */
+/** Returns the sections to reload when the user refreshes a module. */
 export const sectionsOfModule = (module: string): readonly string[] =>
   OF_MODULES[module] ?? [module]
 
-/** What to ask for when these resources have changed. */
+/** Returns the sections to reload when these resources have changed. */
 export const sectionsOfResources = (names: readonly string[]): string[] => [
   ...new Set(names.flatMap((name) => OF_RESOURCES[SAME[name] ?? name] ?? sectionsOfModule(name))),
 ]

@@ -6,13 +6,16 @@ import type { SectionName } from './records.ts'
 interface OwnLoadOptions {
   when?: boolean
   keepOld?: boolean
-  /** Whether it is worth loading now; else it is made up for when `wake` is called or at a check. */
+  /**
+   * Returns whether to load now. Otherwise loading is postponed until `wake` is called or the
+   * dashboard is checked.
+   */
   isNeeded?: () => boolean
 }
 
 /**
- * What a module reads from the service by itself. It has no timer: it reads again when its section
- * of the dashboard has changed, and makes up for a failure when the dashboard is checked.
+ * Loads data that isn't part of the dashboard's sections. It doesn't poll: it reloads when the
+ * module's section has changed, and retries after a failure when the dashboard is checked.
  */
 export function useOwnLoad<Data>(
   name: string | readonly string[],
@@ -23,7 +26,7 @@ export function useOwnLoad<Data>(
   const own = useLoad(['dashboard', ...[name].flat()], load, { when, keepOld, keepForAnHour: true })
   const isLate = useRef(false)
   const catchUp = () => {
-    // An answer under way may be what a tool was just asked for: news waits until it is there.
+    // Wait for the pending request: the user may just have asked for fresh data.
     if (!when || own.refreshing || !(isLate.current || own.error) || !isNeeded()) return
     isLate.current = false
     void own.reload()

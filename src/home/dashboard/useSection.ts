@@ -5,18 +5,18 @@ import { useDashboard, useHome } from '../useHome.ts'
 import type { DashboardState } from './createDashboard.ts'
 import { readSection, type SectionName, type Sections } from './records.ts'
 
-/** One section of the dashboard; the component draws again only when it has changed. */
+/** Returns a section of the dashboard. Re-renders only when the section has changed. */
 export const useSection = <Name extends SectionName>(name: Name): Sections[Name] =>
-  // The same object as long as nothing in it changes.
+  // Inside an array, the section is compared by identity. The object only changes with its content.
   useDashboard(({ sections }) => [readSection(sections, name)] as const)[0]
 
-/** Reads any section, without gaps. */
+/** Returns any section, with defaults for everything that is missing. */
 type SectionReader = <Name extends SectionName>(name: Name) => Sections[Name]
 
-/** What a module shows, as a pure function of the sections and the time. */
+/** Returns what a module shows. A pure function of the sections and the time. */
 export type Selector<Selected> = (read: SectionReader, now: Date) => Selected
 
-/** What is selected; the component draws again only when that has changed. */
+/** Returns the selected data. Re-renders only when that has changed. */
 export function useSelector<Selected>(select: Selector<Selected>): Selected {
   const { dashboard } = useHome()
   const selectCached = useMemo(() => memoize(select), [select])

@@ -7,42 +7,45 @@ import { createRuns } from './modules/createRuns.ts'
 import type { Line } from './modules/frames.tsx'
 
 export interface ViewState {
-  /** Which module the pages show. */
+  /** Index of the module that is displayed if there is one module per page. */
   page: number
   calendarTab: 'calendar' | 'reminders'
-  /** The rows that are unfolded. */
+  /** Names of the expanded rows. */
   opened: readonly string[]
-  /** What is being typed about leads, by their ids. */
+  /** Questions that the user is typing, by the id of the lead. */
   questions: Readonly<Record<number, LeadQuestion | undefined>>
   people: PeopleSearch
-  /** What is being typed to research a company or market. */
+  /** Text typed into the search for companies and markets. */
   market: string
   leadScope: Scope
   sales: { scope: Scope; currency: string }
 }
 
-/** Whose leads and sales are shown. */
+/** Whose leads and sales to show. */
 export type Scope = 'mine' | 'company'
 
 interface PeopleSearch {
   query: string
-  /** Null before the first search, and after one that failed. */
+  /** Null before the first search and after one that has failed. */
   results: readonly Line[] | null
 }
 
 export interface LeadQuestion {
   isOpen: boolean
-  /** The key of the CRM record that it is about. */
+  /** Key of the CRM record that the question is about. */
   record: string
   text: string
 }
 
 export type View = ReturnType<typeof createView>
 
-/** What was typed and chosen before a conversation took the page. */
+/** What the user had typed and chosen before a conversation replaced the page. */
 const before = new WeakMap<Dashboard, () => Partial<ViewState>>()
 
-/** What of the modules outlives a turned page, each piece of news and a panel that leaves them less room. */
+/**
+ * State of the modules. It is kept when the user turns the page, when new data arrives, and when a
+ * panel leaves them less room.
+ */
 export function createView(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<ViewState>(() => ({
     page: 0,
@@ -74,7 +77,7 @@ export function createView(dashboard: Dashboard) {
       setState(({ questions }) => ({ questions: { ...questions, [lead]: question } })),
     calendar,
     runs: createRuns(dashboard),
-    /** Keeps it in step with the dashboard's record, until the result is called. */
+    /** Keeps the calendar in sync with the dashboard's data. Returns a function that ends this. */
     follow: calendar.follow,
   }
 }
@@ -86,6 +89,6 @@ interface ShownModules {
   isNarrow: boolean
 }
 
-/** Which modules stand beside each other: some tell less where another tells it too. */
+/** The modules that are displayed together. Some leave out what another one already shows. */
 export const ShownModulesContext = createContext<ShownModules>({ names: [], isNarrow: false })
 export const useShownModules = () => use(ShownModulesContext)

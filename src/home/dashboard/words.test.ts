@@ -9,11 +9,11 @@ test.each([
   ['12:00', 'Good afternoon, Maya'],
   ['16:59', 'Good afternoon, Maya'],
   ['17:00', 'Good evening, Maya'],
-])('at %s it says %s', (time, words) => {
+])('the greeting at %s is "%s"', (time, words) => {
   expect(greetingFor('Maya', new Date(`2026-05-04T${time}:00`))).toBe(words)
 })
 
-test('days have a long and a short form, with a stop after May too', () => {
+test('dates have a long and a short form, with a period after "May" as well', () => {
   expect(longDay(NOON)).toBe('Monday, January 5')
   expect(shortDay(new Date(2026, 4, 4))).toBe('Mon, May. 4')
 })
@@ -28,20 +28,20 @@ test.each([
   [47 * 60, 'in 47 hours'],
   [48 * 60, 'in 2 days'],
   [-26 * 60, '26 hours ago'],
-])('%d minutes from now is %s', (minutes, words) => {
+])('%d minutes from now is shown as "%s"', (minutes, words) => {
   const stamp = new Date(NOON.getTime() + minutes * 60_000).toISOString()
   expect(timeFromNow(stamp, NOON)).toBe(words)
-  // Without a zone it is UTC.
+  // Times without a time zone are in UTC.
   expect(timeFromNow(stamp.replace('T', ' ').replace('Z', ''), NOON)).toBe(words)
 })
 
-test('a time that can’t be read says nothing', () => {
+test('an invalid time is shown as an empty string', () => {
   expect([timeFromNow('soon', NOON), shortTime(''), appointedTime(null)]).toEqual(['', '', ''])
 })
 
 test.each([
   ['2026-01-07', 'Jan 7'],
   ['2026-01-07 15:07:00', 'Jan 7, 3:07 PM'],
-])('an appointment on %s is on %s, wherever the reader is', (stamp, words) => {
+])('an appointment at %s is shown as "%s" in every time zone', (stamp, words) => {
   expect(appointedTime(stamp)).toBe(words)
 })

@@ -9,17 +9,17 @@ import './guidance.css'
 interface GuidanceVideoProps {
   step: number
   film: string
-  /** Nothing is fetched before. */
+  /** Nothing is loaded until this is true. */
   ready: boolean
-  /** Somebody else is to be heard. */
+  /** Another sound is playing, so the video has to pause. */
   quiet: boolean
   onPlaying: () => void
 }
 
-/** The tools are reviewed with the film of the goals, which has just been seen. */
+/** This step has the same video as the previous one, so it doesn't start automatically. */
 const KNOWN = 6
 
-/** A short film beside each step. It never stands in the way of the setup. */
+/** Short video for each step. The setup continues even if the video can't be played. */
 export function GuidanceVideo({ step, film, ready, quiet, onPlaying }: GuidanceVideoProps) {
   const [guidance] = useState(createGuidance)
   const { label, isMuted, hasFailed } = useStore(guidance)
@@ -36,7 +36,7 @@ export function GuidanceVideo({ step, film, ready, quiet, onPlaying }: GuidanceV
   return (
     <aside className="qv-guidance" aria-label="Guidance">
       <div className="qv-guidance-film qv-shape-container">
-        {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Each step says the same in words. */}
+        {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Each step contains the same information as text. */}
         <video
           ref={video}
           playsInline
@@ -49,7 +49,7 @@ export function GuidanceVideo({ step, film, ready, quiet, onPlaying }: GuidanceV
             onPlaying()
           }}
           onEnded={guidance.onEnded}
-          // It broke off; a film that is missing is told by its last source.
+          // Playback was interrupted. If the video is missing, the last source reports the error.
           onError={guidance.onError}
         >
           {ready && (

@@ -15,10 +15,15 @@ import { prepareSlide } from './slide.ts'
 import { useSetup } from './useSetup.ts'
 import './setup.css'
 
-/** A second press in a hurry would save a step that nobody has seen. */
+/**
+ * How long the button ignores clicks after a new step appears. A double-click would otherwise save
+ * a step that the user hasn't seen.
+ */
 const ARRIVING_MS = 400
 
-/** The first minutes with the app: who answers, how it looks and where one begins. */
+/**
+ * Setup for new users, in which they choose an AI persona, the app's look and their starting page.
+ */
 export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard'>) {
   const body = useRef<HTMLDivElement>(null)
   const content = useRef<HTMLDivElement>(null)
@@ -59,7 +64,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
       closeLabel="Finish setup later"
       busy={setup.busy}
       onEscape={wizard.finishLater}
-      // Whoever doesn't wait for what hangs goes at once.
+      // If a save hangs, the user can still leave immediately.
       onClose={setup.busy ? wizard.close : wizard.finishLater}
     >
       <ol className="qv-setup-progress" aria-label="Setup progress">
@@ -88,7 +93,8 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
             tabIndex={-1}
             aria-label={step.label}
             aria-busy={setup.busy}
-            // Else "Finish later" would have the focus, and Enter would end what has hardly begun.
+            // Otherwise "Finish later" would get the focus, and pressing Enter would end the setup
+            // right away.
             data-qv-focus-first=""
           >
             {isLoading ? <p role="status">Loading your setup choices…</p> : <Screen {...setup} />}

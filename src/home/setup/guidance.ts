@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 
 export interface GuidanceState {
-  /** What the button over the film says; without words there is none. */
+  /** Text of the button over the video. Null hides the button. */
   label: string | null
   isMuted: boolean
   hasFailed: boolean
@@ -9,7 +9,7 @@ export interface GuidanceState {
 
 const nameOf = (failure: unknown) => (failure instanceof DOMException ? failure.name : '')
 
-/** Plays the short film of each step, aloud where the device allows that. */
+/** Plays the short video of each step, with sound if the browser allows that. */
 export function createGuidance() {
   const store = createStore<GuidanceState>(() => ({
     label: 'Play guidance',
@@ -17,9 +17,9 @@ export function createGuidance() {
     hasFailed: false,
   }))
   let video: HTMLVideoElement | null = null
-  /** What comes of an earlier start no longer counts. */
+  /** Increases with each attempt to play, so that results of earlier attempts are ignored. */
   let start = 0
-  /** Whoever has turned the sound off keeps it off, on later steps too. */
+  /** If the user turns the sound off, it also stays off in later steps. */
   let wantsSound = true
 
   async function begin(isMuted: boolean, current: number) {
@@ -56,7 +56,7 @@ export function createGuidance() {
     subscribe: store.subscribe,
     pause,
 
-    /** Takes the sources that the video has now, until the returned function is called. */
+    /** Loads the current sources of the player. Returns a function that stops the video. */
     show(player: HTMLVideoElement, startsByItself: boolean): () => void {
       video = player
       pause(startsByItself ? 'Play guidance' : 'Replay guidance')
@@ -85,7 +85,7 @@ export function createGuidance() {
       video.muted = true
       store.setState({ isMuted: true, label: 'Play with sound' })
     },
-    /** What the video itself reports. */
+    /** Event handlers for the video element. */
     onPlaying: () =>
       store.setState(({ isMuted }) => ({
         hasFailed: false,

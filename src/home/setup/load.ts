@@ -11,17 +11,17 @@ import {
 
 const request = createClient({ fallback: 'Your setup choice could not be saved.' })
 
-/** Nobody waits longer before the setup goes on without an answer. */
+/** After this time, the setup continues without a response. */
 const LOAD = { timeoutMs: 15_000 }
 
 const readAccount = record({
   is_owner: flag,
   persona_profile: readPersonaProfile,
-  /** Only the owner gets them. */
+  /** Only the account's owner receives these. */
   settings: (value: unknown) => (isFields(value) ? value : {}),
 })
 
-/** What holds for the whole account. */
+/** Loads the settings of the whole account. */
 export async function loadAccount(signal: AbortSignal) {
   const answer = await request('/api/account-settings', {
     ...failureMessage('Account setup is unavailable.'),
@@ -31,7 +31,7 @@ export async function loadAccount(signal: AbortSignal) {
   const { is_owner: isOwner, persona_profile: profile, settings } = readAccount(answer)
   const saved = readSettings(settings)
   const persona = saved.persona || profile?.key || DEFAULT_PERSONA
-  // Only answers about the custom one say whether it was ever made.
+  // `configured` is only set for the custom persona, and says whether it was ever created.
   const { configured } = isFields(answer['persona_profile']) ? answer['persona_profile'] : {}
   const hasCustomPersona = persona === 'custom' && configured === true
   return {
@@ -80,7 +80,7 @@ export const loadTools = (signal: AbortSignal) =>
 
 const readProgress = record({ onboarding: record({ status: text, current_step: maybe(number) }) })
 
-/** The step that another device has left; it may know of none. */
+/** Returns the step at which the user stopped on another device, or null if there is none. */
 export async function loadLeftStep(signal: AbortSignal): Promise<number | null> {
   try {
     const { onboarding } = await request('/api/getting-started', {
@@ -109,7 +109,7 @@ const GROUPS = ['speed', 'thinking', 'premium']
 export const filterStartingModels = (models: readonly StartingModel[]) =>
   models.filter(({ label, group }) => label !== '' && GROUPS.includes(group))
 
-/** Who answers where nobody has chosen. */
+/** Returns the model that is selected until the user chooses another one. */
 export function pickStartingModel(models: readonly StartingModel[], usual: string): string {
   const model =
     models.find(({ id }) => id === usual) ??

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createProgress, type OnboardingProgressEvent } from './progress.ts'
 
-test('events arrive in their order, also after the service was away', async () => {
+test('setup progress is sent in order, even after the service was unavailable', async () => {
   const sent: number[] = []
   let isAway = false
   const stuck: boolean[] = []
@@ -20,7 +20,7 @@ test('events arrive in their order, also after the service was away', async () =
   void visit(3)
   expect(await visit(4)).toBe(false)
   expect(stuck.at(-1)).toBe(true)
-  // Whoever waits for the last one doesn’t wait for one try of each.
+  // The last call doesn't have to wait for one failed attempt per event.
   expect(post).toHaveBeenCalledTimes(3)
 
   isAway = false

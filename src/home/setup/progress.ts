@@ -1,14 +1,14 @@
 import { localStore } from '../../lib/storage.ts'
 
-/** What the service keeps of the way through the setup, so that it goes on from any device. */
+/** Progress of the setup. The service stores it, so that the user can continue on any device. */
 export type OnboardingProgressEvent =
   | { event: 'visit' | 'pause'; step: number }
   | { event: 'advance' | 'skip_tools'; step: number; next_step: number }
   | { event: 'finish'; step: number; visible: boolean }
 
 /**
- * Sends events one by one, in their order. One that fails stays at the head; the next call, with or
- * without an event, tries again. It answers whether all of them have arrived.
+ * Sends events one by one, in order. A failed event stays first in the queue, and the next call,
+ * with or without an event, tries again. Resolves to whether all events have been sent.
  */
 export function createProgress(
   post: (event: OnboardingProgressEvent) => Promise<unknown>,
@@ -35,7 +35,8 @@ export function createProgress(
 
   return function queueOnboardingEvent(event?: OnboardingProgressEvent): Promise<boolean> {
     if (event) events.push(event)
-    // One that hasn't begun takes this event along: nobody waits for each of them to fail.
+    // A call that hasn't started yet sends this event, too. Otherwise the user would wait for one
+    // failed attempt per event.
     if (!waiting) {
       waiting = running.then(flush)
       running = waiting
@@ -44,7 +45,7 @@ export function createProgress(
   }
 }
 
-/** Where the device keeps how far somebody got. */
+/** Storage key for how far the user has come on this device. */
 export const stepKey = (userId: number | undefined) =>
   `quorvin_onboarding_v2_${userId ?? 'current'}`
 const OLD_STEP_KEY = 'quorvin_onboarding_step'

@@ -8,13 +8,15 @@ import { reloadThemeStyleSheet, type AccountSettings } from '../../settings/inde
 import { loadStartingModels } from './load.ts'
 import type { OnboardingProgressEvent } from './progress.ts'
 
-/** After that long a press may be repeated. */
 const request = createClient({ fallback: 'Your setup choice could not be saved.' })
 const timeoutMs = 20_000
 
 const readSaved = record({ persona_profile: readPersonaProfile })
 
-/** Changes the whole account, which is its owner’s affair: nothing is sent for anybody else. */
+/**
+ * Saves a choice for the whole account. Only the owner can make it, so nothing is sent for other
+ * users.
+ */
 export async function saveAccountChoice(
   host: PanelHost,
   isOwner: boolean | undefined,
@@ -36,7 +38,7 @@ export async function saveAccountChoice(
   host.changeSession({ personaProfile, persona: personaProfile.key || json.persona })
 }
 
-/** Who doesn’t own the account sees the owner’s look all the same. */
+/** Applies the account's theme, also for users who aren't the owner. */
 export const showSavedLook = () => reloadThemeStyleSheet().catch(() => {})
 
 const readMenu = record({ menu: readToolMenu })
@@ -66,7 +68,9 @@ export async function saveDashboardChoice(template: string): Promise<void> {
   announce('quorvin:dashboard-preferences-updated')
 }
 
-/** Answers with the models that there are now, which may lack the chosen one. */
+/**
+ * Returns the models that are available now. If the chosen one isn't among them, it isn't saved.
+ */
 export async function saveStartingModel(host: PanelHost, model: string) {
   const fresh = await loadStartingModels()
   if (!fresh.models.some(({ id }) => id === model)) return { fresh, isSaved: false }
@@ -85,7 +89,7 @@ export const sendProgress = (json: OnboardingProgressEvent) =>
   request('/api/getting-started/onboarding', {
     method: 'POST',
     json,
-    // Whoever wants to leave waits for it.
+    // Users who want to leave the setup have to wait for this.
     timeoutMs: 8000,
     accept: (body) => body['success'] === true,
   })

@@ -21,12 +21,12 @@ test.each([
   [OLD_KEY, '4', 4],
   // The old setup had fewer steps.
   [OLD_KEY, '6', 0],
-])('with %s at %s it goes on at %i', (key, stored, step) => {
+])('with %s = "%s" in the storage, the setup resumes at step %i', (key, stored, step) => {
   localStore.write(key, stored)
   expect(readOnboardingStep(KEY)).toBe(step)
 })
 
-test('whoever was at the tools goes on after them once they are no longer offered', () => {
+test('the setup resumes after the tool steps if these are no longer offered', () => {
   expect([0, 2, 5, 6, 3, 8].map((step) => resumedStep(step, false).id)).toEqual([0, 2, 3, 3, 3, 8])
   expect(resumedStep(6, true).id).toBe(6)
 })
@@ -45,7 +45,7 @@ const MENU = readToolMenu({
   ],
 })
 
-test('goals suggest the tools that are offered, and projects never stand without companies', () => {
+test('goals only suggest available tools, and the project manager always includes client companies', () => {
   expect(goalsToToolPreferences(MENU, ['repeat', 'market'])).toEqual({
     client_companies: false,
     project_manager: false,
@@ -61,7 +61,7 @@ test('goals suggest the tools that are offered, and projects never stand without
   })
 })
 
-test('a model that nobody may use is neither offered nor the default', () => {
+test('an unavailable model is neither offered nor the default', () => {
   const models = filterStartingModels([
     { id: 'deep', label: 'Deep', group: 'thinking' },
     { id: 'quick', label: 'Quick', group: 'speed' },

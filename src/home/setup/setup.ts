@@ -4,7 +4,7 @@ import type { AccountSettings, Specialty, ThemeDefaults } from '../../settings/i
 import type { StartingModel } from './load.ts'
 import type { ToolPlan } from './toolGoals.ts'
 
-/** What holds unless somebody chooses otherwise, and what was chosen. */
+/** The user's choices, with defaults for everything that they haven't changed. */
 export interface Choices {
   persona: string
   industry: string
@@ -18,25 +18,25 @@ export interface Choices {
   showsGuide: boolean
 }
 
-/** What the screens draw from. */
+/** Data and callbacks for the screens. */
 export interface Setup {
   userName: string
   choices: Choices
   choose: (changes: Partial<Choices>) => void
-  /** What can’t be chosen now is shown all the same. */
+  /** A save is pending. The choices are still visible, but can't be changed. */
   busy: boolean
-  /** Undefined while nobody knows: choices for the whole account have to wait. */
+  /** Undefined until it is known. Choices for the whole account have to wait for it. */
   isOwner: boolean | undefined
   personaName: string
   hasCustomPersona: boolean
   specialties: {
     options: readonly Specialty[]
     isLoading: boolean
-    /** The first one of a new industry is still on its way. */
+    /** The specialties of a newly selected industry are still loading. */
     isUndecided: boolean
   }
   lists: ThemeDefaults | undefined
-  /** Null while there are no tools to choose. */
+  /** Null if there are no tools to choose. */
   menu: ToolMenu | null
   templates: readonly { key: string; label: string; description: string }[]
   models: {
@@ -52,5 +52,5 @@ export interface Setup {
   finish: (target: FinishTarget) => void
 }
 
-/** Where somebody wants to begin. */
+/** Where the user wants to begin. */
 export type FinishTarget = 'dashboard' | 'chat' | 'calendar' | 'email'

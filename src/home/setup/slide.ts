@@ -3,8 +3,8 @@ import { canAnimate } from '../../kit/motion/index.ts'
 const TIMING = { duration: 300, easing: 'cubic-bezier(.22,.61,.36,1)' } as const
 
 /**
- * Call it before the content changes, and what it answers afterwards: the old content then leaves as
- * the new one comes in, from the right (1) or from the left (-1).
+ * Call it before the content changes, and call the returned function afterwards. The old content
+ * then slides out while the new one slides in, from the right (1) or from the left (-1).
  */
 export function prepareSlide(body: HTMLElement, direction: 1 | -1): () => void {
   body.parentElement?.querySelector('[data-leaving]')?.remove()
@@ -25,7 +25,7 @@ export function prepareSlide(body: HTMLElement, direction: 1 | -1): () => void {
   }
 }
 
-/** Looks the same, but nobody can find or press anything in it. */
+/** Returns an inert copy that looks the same. */
 function stillOf(body: HTMLElement): HTMLElement {
   const copy = body.cloneNode(true) as HTMLElement
   copy.dataset['leaving'] = ''

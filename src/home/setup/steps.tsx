@@ -10,23 +10,23 @@ import { WelcomeScreen } from './screens/WelcomeScreen.tsx'
 import type { Setup } from './setup.ts'
 
 export interface SetupStep {
-  /** Devices and the service remember it: it never changes, whatever the order. */
+  /** Stored on devices and by the service. It must never change, even if the order does. */
   id: number
   label: string
   Screen: ComponentType<Setup>
-  /** The film that explains it. */
+  /** Name of the video that explains the step. */
   film: string
-  /** What the button says that leads on. */
+  /** Text of the button that leads to the next step. */
   button?: string
-  /** Only for those who may arrange their tools. */
+  /** Only for users who can arrange their tools. */
   isForTools?: true
-  /** Whether it can be left for the next one. */
+  /** Returns whether the user can continue with the next step. */
   isReady?: (setup: Setup) => boolean
 }
 
 const knowsOwner = ({ isOwner }: Setup) => isOwner !== undefined
 
-/** In their order. */
+/** All steps in order. */
 const STEPS = [
   {
     id: 0,
@@ -97,7 +97,10 @@ const STEPS = [
 export const stepsInOrder = (hasTools: boolean): readonly SetupStep[] =>
   STEPS.filter((step: SetupStep) => hasTools || !step.isForTools)
 
-/** Where somebody goes on who was at `id`: what comes after the tools, where these are no longer offered. */
+/**
+ * Returns the step at which the user continues. If they stopped at the tools, and these are no
+ * longer offered, it is the step after them.
+ */
 export function resumedStep(id: number, hasTools: boolean): SetupStep {
   const steps = stepsInOrder(hasTools)
   const index = STEPS.findIndex((step) => step.id === id)

@@ -2,7 +2,7 @@ import { isFields } from '../../lib/read.ts'
 import { localStore } from '../../lib/storage.ts'
 import { toggleTool, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
 
-/** What somebody hopes to do, and the tools that help with it. */
+/** Goals that the user can choose, and the tools that help with them. */
 export const TOOL_GOALS = [
   { key: 'create', label: 'Create designs, videos & more', tools: ['creatives'] },
   {
@@ -36,13 +36,13 @@ export const TOOL_GOALS = [
 
 export type GoalKey = (typeof TOOL_GOALS)[number]['key']
 
-/** What somebody hopes to do with the app, and the tools that they want to see for it. */
+/** The user's goals, and the tools that they want to see. */
 export interface ToolPlan {
   goals: readonly string[]
   values: ToolChoices
 }
 
-/** The tools that a newcomer may choose. */
+/** Returns the tools that a new user can turn on or off. */
 export const onboardingTools = (menu: ToolMenu) =>
   menu.groups.flatMap(({ tools }) => tools.filter(({ locked }) => !locked))
 
@@ -60,7 +60,7 @@ export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[])
   return chooseTools(menu, (key) => wanted.has(key))
 }
 
-/** A choice for each tool that is offered, and for no other. */
+/** Returns a choice for each available tool, and for no others. */
 export function chooseTools(menu: ToolMenu, isOn: (key: string) => boolean): ToolChoices {
   const keys = onboardingTools(menu).map(({ key }) => key)
   const choices = Object.fromEntries(keys.map((key) => [key, isOn(key)]))
@@ -68,7 +68,7 @@ export function chooseTools(menu: ToolMenu, isOn: (key: string) => boolean): Too
   return needsCompanies ? toggleTool(choices, 'client_companies', true) : choices
 }
 
-/** What was planned on this device before, as far as the menu still offers it. */
+/** Returns what was chosen on this device before, as far as the menu still offers it. */
 export function restorePlan(menu: ToolMenu, key: string): ToolPlan {
   const stored = localStore.readJson(`${key}.tools`, isFields) ?? {}
   const { goals, values } = stored

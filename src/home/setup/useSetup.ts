@@ -44,7 +44,7 @@ import { chooseTools, offersToolSteps, restorePlan } from './toolGoals.ts'
 
 type Chosen = { [Name in keyof Choices]?: Choices[Name] | undefined }
 
-/** Where the setup is, what was chosen in it, and what its buttons do. */
+/** The current step of the setup, the user's choices, and the actions of the buttons. */
 export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to: 1 | -1) => void) {
   const [user] = useState(() => session().user)
   const key = stepKey(user?.id)
@@ -86,7 +86,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     model: models.some(({ id }) => id === chosen.model) ? chosen.model! : usual,
   }
 
-  // A step that this device has kept wins over the one that another device has left.
+  // A step that was saved on this device has priority over one from another device.
   const [kept] = useState(() => (hasStoredStep(key) ? readOnboardingStep(key) : null))
   const [gone, setGone] = useState<number | null>(null)
   const step = resumedStep(gone ?? kept ?? left.data ?? 0, menu !== null)
@@ -129,14 +129,14 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
   }
 
   function choose(changes: Partial<Choices>) {
-    // Another choice would seem to be the one that is being saved.
+    // A change during the save would look as if it was being saved, too.
     if (action.busy) return
     const isNewTrade = changes.industry !== undefined
     setChosen((all) => ({ ...all, ...(isNewTrade && { specialty: undefined }), ...changes }))
     if (changes.plan) localStore.writeJson(`${key}.tools`, changes.plan)
   }
 
-  /** What a step keeps before the next one comes. */
+  /** Saves the choices of the current step. */
   async function save(): Promise<void> {
     const { persona, specialty, shape, bars } = choices
     switch (step.id) {
@@ -153,7 +153,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
           interface_shape: shape,
           chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
         })
-        // Nobody waits for the look alone.
+        // Don't wait until the new look has been applied.
         void showSavedLook()
         return
       case 4:
@@ -181,7 +181,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
 
   const finish = (target: FinishTarget) =>
     void action.run('finish', async () => {
-      // Else the notice with the retry says so.
+      // If this fails, a notice with a retry button is shown.
       if (!(await progress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
       forgetSetup(key)
       close()
@@ -228,7 +228,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     skipTools: () => go(3, 'skip_tools'),
     finish,
   }
-  // Without the tools one gets on as well: that is said once.
+  // The setup also works without the tools, so their error is only shown at first.
   const failed = reads.filter((read) => read.error && (gone === null || read !== tools))
   return {
     setup,
@@ -236,7 +236,7 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     steps,
     stepIndex,
     isLoading,
-    /** The film waits for the account alone. */
+    /** The video only has to wait for the account. */
     isFilmReady: !account.loading,
     canContinue: !isLoading && (step.isReady?.(setup) ?? true),
     error: action.error ?? voiceError,
@@ -254,10 +254,12 @@ export function useSetup(host: PanelHost, onClose: () => void, onLeaveStep: (to:
     },
     back: () => go(steps[stepIndex - 1]?.id ?? 0, 'visit'),
     close,
-    /** Nobody is locked in: once that couldn’t be kept, the next press leaves all the same. */
+    /**
+     * Saves the progress and closes the setup. If saving fails, the next click closes it anyway.
+     */
     finishLater() {
       if (action.busy) return
-      // Where another device has left it may not be known yet: that place is kept.
+      // The step from another device may not have loaded yet. Don't overwrite it.
       if (isLoading || (isStuck && hasTriedToLeave)) return close()
       void action.run('later', async () => {
         setTriedToLeave(true)
@@ -277,7 +279,7 @@ const filled = (chosen: Chosen) =>
     Object.entries(chosen).filter(([, value]) => value !== undefined),
   ) as Partial<Choices>
 
-/** What the account has; where that isn’t known, what a new one begins with. */
+/** Returns the account's settings, or the defaults if the settings aren't known. */
 function choicesOf(account: SetupAccount | undefined) {
   const settings = account?.settings
   return {
@@ -288,7 +290,7 @@ function choicesOf(account: SetupAccount | undefined) {
   }
 }
 
-/** Another theme replaces the colours that were mixed over the last one, as in the settings. */
+/** Choosing another theme replaces the custom colors of the last one, as in the settings. */
 const themeChoice = (theme: string, saved: AccountSettings | undefined) =>
   saved?.theme_overrides && saved.theme_preset !== theme
     ? choosePreset(theme, saved.theme_overrides)

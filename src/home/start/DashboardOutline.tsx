@@ -1,6 +1,6 @@
 import { Skeleton } from '../../kit/ui/index.ts'
 
-/** Stands where the modules come. */
+/** Placeholder for the dashboard's modules. */
 export const DashboardOutline = () => (
   <div className="qv-dashboard-outline">
     <Skeleton shape="cards" count={3} label="Loading the dashboard…" />

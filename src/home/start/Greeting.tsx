@@ -9,7 +9,7 @@ interface GreetingProps {
   canConfigure: boolean
 }
 
-/** Good morning, and which day it is: the page may stay open for weeks. */
+/** Greeting with the current date. It updates itself, because the page can stay open for weeks. */
 export function Greeting({ size, canConfigure }: GreetingProps) {
   const { configure } = useHome()
   const name = useSession(firstName)

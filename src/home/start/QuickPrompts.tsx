@@ -5,7 +5,7 @@ import { DashboardSettingsButton } from '../DashboardSettingsButton.tsx'
 import { QuickActionsGrid } from '../QuickActionsGrid.tsx'
 import { useDashboard, useHome } from '../useHome.ts'
 
-/** Common requests, to begin a conversation with. */
+/** Common requests for starting a conversation. */
 export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }) {
   const isPhone = useIsPhone()
   const { host, configure } = useHome()

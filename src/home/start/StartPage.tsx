@@ -17,7 +17,7 @@ import { DashboardOutline } from './DashboardOutline.tsx'
 import { Greeting } from './Greeting.tsx'
 import './start.css'
 
-/** What stands before the dashboard itself arrives depends on these. */
+/** Preferences that the page needs before the dashboard's code has loaded. */
 const readLayout = record({
   active_template_key: text,
   desktop_greeting: text,
@@ -30,11 +30,11 @@ interface StartPageProps {
   dashboard: Dashboard
   checklist: Checklist
   host: PanelHost
-  /** A new conversation may begin with the day's news, or with common requests alone. */
+  /** A new conversation begins either with the dashboard or only with common requests. */
   view: 'dashboard' | 'chat'
 }
 
-/** Below this width the dashboard has the modules and the layout of phones. */
+/** Below this width, the dashboard has the modules and the layout of phones. */
 const NARROW = 760
 
 const DashboardPage = lazyPiece(
@@ -56,7 +56,7 @@ const QuickPrompts = lazyPiece(
 )
 const ConfigureDialog = lazyDialog(() => import('../dashboard/configure/ConfigureDialog.tsx'))
 
-/** What an empty conversation offers. */
+/** Shown in an empty conversation. */
 export function StartPage({ dashboard, checklist, host, view }: StartPageProps) {
   const { ref, width } = useElementWidth()
   const [isConfiguring, setConfiguring] = useState(false)
@@ -71,7 +71,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   useEffect(() => {
     dashboard.reopen()
     checklist.lookAgain()
-    // The next conversation may begin with them.
+    // The next conversation may begin with these, so load them in advance.
     void QuickPrompts.load()
   }, [dashboard, checklist])
 
@@ -83,7 +83,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
   const isMinimal = isMinimalDashboardTemplate(template)
   const hasModules = isDashboard && !isMinimal
   const size = isNarrow ? preferences.mobile_greeting : preferences.desktop_greeting
-  // On wide screens the short greeting stands in the dashboard's own bar.
+  // On wide screens, the short greeting is part of the dashboard's own bar.
   const greeting = hasModules && size === 'compact' ? (isNarrow ? 'line' : null) : 'full'
   const hasGuide =
     isDashboard &&

@@ -38,7 +38,7 @@ export function Gallery() {
   )
 }
 
-/** An edit of an entry loads the page anew: the choices stay. */
+/** Editing an entry reloads the page, so the choices are stored. */
 function useKept<Option extends string>(name: string, first: Option) {
   const [value, setValue] = useState(
     () => (sessionStore.read(`gallery-${name}`) ?? first) as Option,

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react'
 import { Toasts } from '../ui/index.ts'
 import { ENTRIES } from './entries.ts'
 
-/** All of them, or the one with this id. */
+/** Renders all entries, or only the one with this id. */
 export function Pieces({ only }: { only: string | null }) {
   const entries = ENTRIES.filter(({ id }) => only === null || only === id)
   return (
@@ -13,7 +13,7 @@ export function Pieces({ only }: { only: string | null }) {
           {Object.entries(examples).map(([name, Example]) => (
             <figure key={name}>
               <figcaption>
-                {/* Pieces have headings that stand below others. */}
+                {/* Components may contain headings, which have to be below another one. */}
                 <h3>{name}</h3>
               </figcaption>
               <Boundary>
@@ -28,7 +28,7 @@ export function Pieces({ only }: { only: string | null }) {
   )
 }
 
-/** A broken example leaves the others standing. */
+/** If an example throws an error, the others still render. */
 class Boundary extends Component<{ children: ReactNode }, { error: Error | null }> {
   override state = { error: null as Error | null }
   static getDerivedStateFromError = (error: Error) => ({ error })

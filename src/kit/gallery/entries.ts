@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 
 /**
- * What a `*.gallery.tsx` file anywhere in `src` exports by default:
- * `{ title: 'Notice', examples: { 'With retry': () => <Notice … /> } }`. Hooks work in examples.
+ * The default export of every `*.gallery.tsx` file in `src`:
+ * `{ title: 'Notice', examples: { 'With retry': () => <Notice … /> } }`. Examples can use hooks.
  */
 export interface GalleryEntry {
   title: string
@@ -15,7 +15,7 @@ export const ENTRIES = Object.entries(files)
   .map(([file, module]) => ({ ...module.default, id: file.replace(/^.*\/|\.gallery\.tsx$/g, '') }))
   .toSorted((a, b) => place(a).localeCompare(place(b)))
 
-/** The ground that everything stands on comes first, the rest by name. */
+/** The basic styles come first. All other entries are sorted by title. */
 function place({ id, title }: { id: string; title: string }): string {
   return id === 'ground' ? '' : title
 }

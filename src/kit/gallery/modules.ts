@@ -7,7 +7,7 @@ const files = import.meta.glob(
 
 declare global {
   interface Window {
-    /** Browser tests reach the kit's functions by it: see `e2e/kit.ts`. */
+    /** Browser tests use this to call functions of the kit: see `e2e/kit.ts`. */
     qvKitModule?: (file: string) => unknown
   }
 }

@@ -1,4 +1,4 @@
-// First: it says in which order the style layers lie.
+// Import this first, because it defines the order of the CSS layers.
 import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
 import { lookOf, themeCss, type Theme } from '../../../service/features/settings/themeCss.ts'
@@ -11,7 +11,7 @@ import { Gallery } from './Gallery.tsx'
 import { Pieces } from './Pieces.tsx'
 import './modules.ts'
 
-/** The pieces stand in a frame with a page of its own, so that its width counts as the screen's. */
+/** The components are in an iframe, so that its width counts as the width of the screen. */
 const query = new URLSearchParams(location.search)
 const theme = { preset: query.get('theme') ?? 'classic', shape: query.get('shape') ?? 'rounded' }
 

@@ -4,7 +4,10 @@ import { useLoad } from '../data/index.ts'
 
 const request = createClient({ fallback: 'The files could not be loaded.' })
 
-/** Files that the local service has, for examples that show one. Without a service none can be seen. */
+/**
+ * Returns the ids of files on the local service, for examples that display one. Without a service,
+ * the files can't be displayed.
+ */
 export function useSampleFiles(...names: string[]): readonly number[] | undefined {
   const { data, error } = useLoad(['sample files', names], async () => {
     const { files } = await request('/api/files', { query: { per_page: 100 } })

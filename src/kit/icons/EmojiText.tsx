@@ -3,7 +3,7 @@ import { splitEmoji } from './emoji.ts'
 import { UiIcon } from './UiIcon.tsx'
 import './text-icon.css'
 
-/** Shows the emoji of a text as icons; whatever isn't a text stays as it is. */
+/** Displays the emoji in a text as icons. Other content is rendered unchanged. */
 export function EmojiText({ text }: { text: ReactNode }) {
   if (typeof text !== 'string') return text
   return splitEmoji(text).map((piece, position) =>

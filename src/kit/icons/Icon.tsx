@@ -2,7 +2,9 @@ import type { ReactElement } from 'react'
 import type { IconName } from './icons.ts'
 import { UiIcon } from './UiIcon.tsx'
 
-/** A name from `icons.ts`, or for one that it lacks an element of `lucide-react`: `<Wrench />`. */
+/**
+ * A name from `icons.ts`, or an element of `lucide-react` if there is no such name: `<Wrench />`.
+ */
 export type IconChoice = IconName | ReactElement
 
 export const drawIcon = (icon: IconChoice): ReactElement =>

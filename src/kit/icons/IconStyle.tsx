@@ -1,7 +1,7 @@
 import { LucideProvider } from 'lucide-react'
 import type { ReactNode } from 'react'
 
-/** Icons that aren't in the named set come straight from `lucide-react`; here they get our weight. */
+/** Gives icons imported from `lucide-react` the same size and stroke as the named ones. */
 export function IconStyle({ children }: { children: ReactNode }) {
   return (
     <LucideProvider size={20} strokeWidth={1.8}>

@@ -16,7 +16,7 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 
-/** Kinds of services rather than logos: those that do the same look the same. */
+/** Icons for types of services, instead of logos. Services of the same type have the same icon. */
 export const PROVIDERS = {
   google_drive: Folder,
   dropbox: Folder,
@@ -45,7 +45,7 @@ export const PROVIDERS = {
   yelp: Megaphone,
 } satisfies Record<string, LucideIcon>
 
-/** The icon of an outside service, by the service's key for it. */
+/** The icon of an external service, by the key that our service uses for it. */
 export function ProviderIcon({ provider }: { provider: string }) {
   const Icon = Object.hasOwn(PROVIDERS, provider)
     ? PROVIDERS[provider as keyof typeof PROVIDERS]

@@ -17,7 +17,7 @@ const ICONS: Readonly<Record<string, LucideIcon>> = {
   '⋯': Ellipsis,
 }
 
-/** Drawn, since many fonts lack such signs; the text keeps it. */
+/** Renders a character that many fonts don't contain as an icon, and keeps it in the text. */
 export function Sign({ sign }: { sign: string }) {
   const Icon = ICONS[sign]
   if (!Icon) return sign

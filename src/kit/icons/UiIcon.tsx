@@ -2,12 +2,12 @@ import { memo } from 'react'
 import { ICONS, type IconName } from './icons.ts'
 
 interface UiIconProps {
-  /** Names also come from the service, which may know one that we don't draw. */
+  /** Names can also come from the service, which may use one that has no icon here. */
   name: IconName | (string & {})
   className?: string
 }
 
-/** Rows are full of them: an icon that stays the same isn't drawn again with its row. */
+/** Memoized, because lists contain many icons, and most don't change when their row re-renders. */
 export const UiIcon = memo(function UiIcon({ name, className = '' }: UiIconProps) {
   const Icon = Object.hasOwn(ICONS, name) ? ICONS[name as IconName] : ICONS.file
   return (
@@ -16,7 +16,7 @@ export const UiIcon = memo(function UiIcon({ name, className = '' }: UiIconProps
       strokeWidth={1.8}
       className={`qv-ui-icon ${className}`.trimEnd()}
       aria-hidden="true"
-      // Android's Back presses what leads back.
+      // Android's Back button clicks elements with this attribute.
       data-qv-way-back={name === 'back' ? '' : undefined}
     />
   )

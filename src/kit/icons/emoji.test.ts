@@ -9,6 +9,6 @@ test.each([
   ['👋🏽 hello', ['👋🏽 hello']],
   ['👤🏽', [{ icon: 'person' }, '🏽']],
   ['', []],
-])('%s becomes icons and text', (text, pieces) => {
+])('the text “%s” is split into icons and text', (text, pieces) => {
   expect(splitEmoji(text)).toEqual(pieces)
 })

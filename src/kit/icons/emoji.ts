@@ -1,6 +1,6 @@
 import type { IconName } from './icons.ts'
 
-/** Which emoji each icon stands in for, in the system's own texts and in those of the service. */
+/** The emoji that each icon replaces, in texts of the app and of the service. */
 const EMOJI: Partial<Record<IconName, string>> = {
   lock: '🔒',
   unlock: '🔓',
@@ -65,12 +65,12 @@ const iconOf = new Map(
   ),
 )
 
-/** An emoji may be followed by the selector that asks for its coloured form. */
+/** An emoji can be followed by a character that selects its colored form. */
 const KNOWN = new RegExp(`([${[...iconOf.keys()].join('')}])\\ufe0f?`, 'u')
 
 export type TextPiece = string | { icon: IconName }
 
-/** The text in order, with each known emoji as the name of its icon. */
+/** Splits a text at its emoji, and returns the names of their icons. */
 export function splitEmoji(text: string): TextPiece[] {
   return text
     .split(KNOWN)

@@ -63,7 +63,7 @@ import {
 import { Dot } from './Dot.tsx'
 import { Goal } from './Goal.tsx'
 
-/** The interface speaks of things; which drawing shows them is decided here alone. */
+/** The app uses these names, so that the icons themselves are only chosen here. */
 export const ICONS = {
   lock: Lock,
   unlock: LockOpen,

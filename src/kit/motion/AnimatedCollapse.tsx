@@ -5,7 +5,7 @@ import './collapse.css'
 
 interface AnimatedCollapseProps extends ComponentProps<'div'> {
   open: boolean
-  /** Keeps the children while closed, with what the user typed in them. */
+  /** Keeps the children mounted while collapsed, including the user's input. */
   keepMounted?: boolean
 }
 
@@ -30,7 +30,7 @@ export function AnimatedCollapse({
       open,
       () => 0,
       () => {
-        // Hidden in this very frame: React takes the children away a little later.
+        // Hide it in the same frame, because React removes the children a little later.
         block.hidden = !open
         setClosed(!open)
       },

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { moveClickedDetails } from './details.ts'
 
-/** A `details` that moves wherever it stands, also where the page's own handler doesn't listen. */
+/** A `<details>` that is animated even where the page's click listener doesn't reach it. */
 export function AnimatedDetails({ onClick, ...rest }: ComponentProps<'details'>) {
   const props: ComponentProps<'details'> = {
     ...rest,

@@ -2,7 +2,10 @@ import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { moveDetails } from './details.ts'
 import { headingOf } from './height.ts'
 
-/** A `details` that follows `open`: the caller answers the summary's click and prevents its default. */
+/**
+ * A `<details>` that is controlled by `open`. The caller handles clicks on the summary and prevents
+ * their default.
+ */
 export function ControlledDetails({ open = false, ...rest }: ComponentProps<'details'>) {
   const element = useRef<HTMLDetailsElement>(null)
   const [atFirst] = useState(open)

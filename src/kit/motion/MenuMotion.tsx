@@ -10,9 +10,9 @@ import { canAnimate, MENU_MOTION, onReducedMotion, type MenuDirection } from './
 
 interface MenuMotionProps extends ComponentProps<'div'> {
   open: boolean
-  /** The side that it comes from. */
+  /** The side from which the menu appears. */
   direction: MenuDirection
-  /** It has left and nothing of it is drawn any more. */
+  /** Called when the menu has disappeared and is no longer rendered. */
   onExited?: () => void
 }
 

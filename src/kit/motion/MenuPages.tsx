@@ -3,13 +3,13 @@ import { canAnimate, MENU_MOTION, onReducedMotion } from './timing.ts'
 
 interface MenuPagesProps {
   page: string
-  /** How far the page lies from the first: deeper ones come from the right. */
+  /** Number of levels below the first page. Deeper pages slide in from the right. */
   depth: number
   active: boolean
   children: ReactNode
 }
 
-/** The body of a menu that drills into pages: it takes each page's height and slides them past. */
+/** The content of a menu with several pages, which slides between them and adapts its height. */
 export function MenuPages({ page, depth, active, children }: MenuPagesProps) {
   const outer = useRef<HTMLDivElement>(null)
   const inner = useRef<HTMLDivElement>(null)

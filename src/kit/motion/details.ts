@@ -4,7 +4,7 @@ import { prefersReducedMotion } from './timing.ts'
 
 const CONTROLS = 'a, button, input, select, textarea, [contenteditable="true"]'
 
-/** Lets every `details` of the page open and close in motion, and come into view; the result stops it. */
+/** Animates all `<details>` and scrolls them into view until the returned function is called. */
 export function installDetailsMotion(): () => void {
   document.addEventListener('click', moveClickedDetails)
   document.addEventListener('toggle', showToggled, true)
@@ -16,12 +16,12 @@ export function installDetailsMotion(): () => void {
 }
 
 function showToggled({ target }: Event): void {
-  // Others are open from the beginning, or open by themselves.
+  // Others are open initially, or open automatically.
   if (!(target instanceof HTMLDetailsElement) || !target.contains(document.activeElement)) return
   if (target.open) showOpened(target)
 }
 
-/** Takes over a click on a summary where motion applies, and leaves any other to the browser. */
+/** Animates a clicked `<details>`, if possible. Otherwise, the browser handles the click. */
 export function moveClickedDetails(event: MouseEvent): void {
   if (event.defaultPrevented || prefersReducedMotion()) return
   const { target } = event
@@ -29,7 +29,7 @@ export function moveClickedDetails(event: MouseEvent): void {
   const summary = target.closest('summary')
   const details = summary?.parentElement
   if (!(details instanceof HTMLDetailsElement) || details.firstElementChild !== summary) return
-  // The browser closes the others of a named group by itself, which motion would miss.
+  // In a group with the same name, the browser closes the others itself, without an animation.
   if (details.name || details.closest('[data-qv-motion="off"]')) return
   event.preventDefault()
   const isOpening = details.open && headingOf(details) !== false
@@ -43,7 +43,7 @@ export function moveDetails(details: HTMLDetailsElement, open: boolean): void {
     open,
     () => closedHeight(details),
     () => {
-      // Someone may have closed or removed it meanwhile: theirs is the last word.
+      // If the element was closed or removed during the animation, leave it like that.
       if (details.isConnected && details.open) details.open = open
     },
   )

@@ -2,15 +2,15 @@ import { canAnimate, HEIGHT_TIMING, onReducedMotion } from './timing.ts'
 
 interface Move {
   open: boolean
-  /** Ends now, in the state it was heading for. */
+  /** Ends the animation in its final state. */
   finish(): void
-  /** Ends now and leaves the state to whoever moves the element next. */
+  /** Ends the animation without its final state, because another one follows. */
   drop(): void
 }
 
 const moves = new Map<HTMLElement, Move>()
 
-/** Where a moving element is heading; undefined when it stands still. */
+/** Returns whether an element is opening or closing, and undefined if it isn't moving. */
 export const headingOf = (element: HTMLElement): boolean | undefined => moves.get(element)?.open
 
 export function finishMoves(): void {
@@ -18,9 +18,9 @@ export function finishMoves(): void {
 }
 
 /**
- * Moves an element's height between its content's and the closed one, from where it stands now:
- * a second press reverses the motion. The content must be there already; `settle` puts the element
- * into its final state, at once where nothing may move.
+ * Animates an element between the height of its content and its closed height. It starts from the
+ * current height, so a second click reverses the animation. The content must already be rendered.
+ * `settle` sets the final state, immediately if there is no animation.
  */
 export function moveHeight(
   element: HTMLElement,
@@ -35,7 +35,8 @@ export function moveHeight(
 
   const end = open ? heightOf(element) : closedHeight()
   const { overflow } = element.style
-  // Hidden content can still be scrolled, by the focus for instance, and would slip from the pointer.
+  // With `hidden`, the content could still scroll, for example because of the focus, and move away
+  // from the pointer.
   element.style.overflow = 'clip'
   const animation = element.animate(
     { height: [`${start}px`, `${end}px`] },

@@ -1,18 +1,22 @@
 import { isText } from '../page/focus.ts'
 import { scrollMotion } from './timing.ts'
 
-/** Where a press and what it opens belong together. */
+/** Containers in which a click and what it opens belong together. */
 const SURFACES = '[data-panel-workspace], dialog'
 
 /**
- * What somebody has just opened comes into view once it stands, as far as what was pressed stays there
- * too: else the press seems to have done nothing. For what is drawn anew: `ref={showOpened}`.
+ * Scrolls something that the user has just opened into view once its animation has ended. What was
+ * clicked stays visible. Otherwise, the click would seem to have no effect. For elements that are
+ * rendered only then: `ref={showOpened}`.
  */
 export function showOpened(part: Element | null): void {
   if (part) void showOnceStill(part)
 }
 
-/** For what stands below a record only while that is open: a list that comes with some open stays still. */
+/**
+ * For details that are only rendered below an open record. If a list loads with open records, it
+ * doesn't scroll.
+ */
 export function showBelow(part: Element | null): void {
   if (part?.parentElement?.contains(document.activeElement)) showOpened(part)
 }
@@ -21,13 +25,13 @@ async function showOnceStill(part: Element): Promise<void> {
   await Promise.allSettled(part.getAnimations?.().map(({ finished }) => finished) ?? [])
   const pressed = document.activeElement
   if (!pressed || !part.closest(SURFACES)?.contains(pressed)) return
-  // Somebody types elsewhere, and it has come by itself.
+  // The user is typing elsewhere, and this has opened automatically.
   if (isText(pressed) && !part.contains(pressed)) return
   const { top, bottom } = part.getBoundingClientRect()
   const { top: from } = pressed.getBoundingClientRect()
   const place = scrollerAround(part)
   const isTooTall = from <= top && bottom - from > place.clientHeight
-  // It stands beside it, or somebody has gone on there meanwhile.
+  // The control is outside of this scroll area, or the user has moved on in the meantime.
   if (isTooTall && !place.contains(pressed)) return
   const [shown, block] = isTooTall ? [pressed, 'start' as const] : [part, 'nearest' as const]
   shown.scrollIntoView({ block, behavior: scrollMotion() })

@@ -2,14 +2,16 @@ const REDUCED = '(prefers-reduced-motion: reduce)'
 
 export const prefersReducedMotion = (): boolean => window.matchMedia(REDUCED).matches
 
-/** For all that scrolls by code: `part.scrollIntoView({ behavior: scrollMotion() })`. */
+/** For all scrolling by code: `part.scrollIntoView({ behavior: scrollMotion() })`. */
 export const scrollMotion = (): ScrollBehavior => (prefersReducedMotion() ? 'instant' : 'smooth')
 
-/** Old web views lack element animation: everything then changes at once. */
+/** Old web views don't support element animations, so everything changes immediately. */
 export const canAnimate = (element: Element): boolean =>
   'animate' in element && !prefersReducedMotion()
 
-/** Calls back when the user asks for less motion; the result stops listening. */
+/**
+ * Calls `callback` when the user turns on reduced motion, until the returned function is called.
+ */
 export function onReducedMotion(callback: () => void): () => void {
   const query = window.matchMedia(REDUCED)
   const onChange = () => query.matches && callback()

@@ -2,11 +2,11 @@ import { announce } from '../../lib/events.ts'
 import { isCovered } from './cover.ts'
 import { afterTyping } from './typing.ts'
 
-/** The web view's own dialogs: all else stands still until the user has answered. */
+/** The browser's own dialogs, which block the page until the user answers. */
 export interface Asker {
   alert(text: string): void
   confirm(text: string): boolean
-  /** Null when the user gives no answer. */
+  /** Null if the user cancels. */
   prompt(text: string, initial: string): string | null
 }
 
@@ -17,8 +17,9 @@ const webView: Asker = {
 }
 
 /**
- * Firefox offers to show no more of a tab's questions. From then on it says no itself, at once: nobody
- * would know why nothing happens. Elsewhere whoever drives the browser may be as fast.
+ * Firefox lets users block further dialogs of a tab. After that, it answers no immediately, and
+ * users wouldn't know why nothing happens. Other browsers may answer as fast when they are
+ * automated.
  */
 function show<Answer>(ask: () => Answer): Answer {
   const askedAt = performance.now()
@@ -30,7 +31,7 @@ function show<Answer>(ask: () => Answer): Answer {
 
 let asker = webView
 
-/** Answers in the dialogs' place until the result is called. */
+/** Replaces the browser's dialogs until the returned function is called. */
 export function replaceAsker(next: Asker): () => void {
   const before = asker
   asker = next
@@ -40,20 +41,19 @@ export function replaceAsker(next: Asker): () => void {
 }
 
 export const alertUser = (text: string): void => asker.alert(text)
-/** For the end of something that was pressed before: by then the user may be typing elsewhere. */
+/** For the result of an earlier click, because the user may be typing elsewhere by then. */
 export const alertAfterTyping = (text: string): void => afterTyping(() => alertUser(text))
 export const confirmAction = (text: string): boolean => asker.confirm(text)
 export const promptUser = (text: string, initial = ''): string | null => asker.prompt(text, initial)
 
 /**
- * For a question that has to wait for an answer of the service:
+ * For a question that depends on a response from the service:
  *
  *     const confirmLater = createLateQuestion()
  *     const count = await countOldBills()
  *     if (!confirmLater(`Delete ${count} bills?`)) return
  *
- * Whoever has closed the panel meanwhile would answer it unread. They aren't asked, and haven't said
- * yes.
+ * If the user has closed the panel in the meantime, the question isn't shown and the answer is no.
  */
 export function createLateQuestion(): (text: string) => boolean {
   const panel = document.activeElement?.closest('[data-qv-at-side]')

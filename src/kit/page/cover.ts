@@ -1,13 +1,14 @@
-/** What lies over each other: the conversation, and what opens at the page's side. */
+/** Areas that can cover each other: the conversation, and the panels at the side of the page. */
 const SHEETS = 'main, [data-qv-at-side]'
 
 const covers = new Set<HTMLElement>()
-/** What is out of reach because of them. */
+/** The elements that are inert because of them. */
 const covered = new Set<HTMLElement>()
 
 /**
- * Takes what lies below out of reach for as long as `cover` is as wide as the window, and what is
- * marked `data-qv-ground` beside it at any width. Call the result before the focus goes back there.
+ * Makes everything below an element inert while it is as wide as the window. Elements next to it
+ * that are marked `data-qv-ground` are inert at any width. Call the returned function before
+ * restoring the focus.
  */
 export function cover(element: HTMLElement): () => void {
   const watcher = new ResizeObserver(layOut)
@@ -21,7 +22,7 @@ export function cover(element: HTMLElement): () => void {
   }
 }
 
-/** Of all that lies at the page's side, marked `data-qv-at-side`, what was opened last is on top. */
+/** Puts an element on top of all others that are marked `data-qv-at-side`. */
 export function bringToFront(element: HTMLElement): void {
   const others = sheets().filter((each) => each !== element)
   const highest = Math.max(0, ...others.map(layerOf))
@@ -29,17 +30,17 @@ export function bringToFront(element: HTMLElement): void {
   layOut()
 }
 
-/** What is on top at the page's side, while anything is open there. */
+/** Returns the top panel at the side of the page, if any is open. */
 export const frontSheet = (): HTMLElement | undefined =>
   openSheets()
     .toSorted((one, other) => layerOf(one) - layerOf(other))
     .at(-1)
 
-/** All that is open there, without what is just leaving. */
+/** Returns all open panels, except for those that are closing. */
 export const openSheets = (): HTMLElement[] =>
   sheets().filter((each) => each.matches('[data-qv-at-side]:not([data-kept], [data-leaving])'))
 
-/** Whether nobody sees it, since something that was opened later lies over it, or it is leaving. */
+/** Whether the user can't see an element, because a newer one covers it or it is closing. */
 export function isCovered(element: Element): boolean {
   if (element.closest('[inert], [data-kept], [data-leaving]')) return true
   const sheet = element.closest<HTMLElement>('[data-qv-at-side]')
@@ -71,7 +72,7 @@ function whatLiesBelow(element: HTMLElement): HTMLElement[] {
     : beside.filter((neighbour) => neighbour.matches('[data-qv-ground]'))
 }
 
-/** The rest of the panel or dialog that it stands in. */
+/** Returns the rest of the panel or dialog that contains the element. */
 function besideIn(element: HTMLElement): HTMLElement[] {
   const { parentElement: parent } = element
   if (!parent || element.matches(`body, dialog, ${SHEETS}`)) return []
@@ -81,6 +82,6 @@ function besideIn(element: HTMLElement): HTMLElement[] {
 
 const sheets = () => Array.from(document.querySelectorAll<HTMLElement>(SHEETS))
 
-/** The browser's own top layer is above all. */
+/** Popovers are in the browser's top layer, above everything else. */
 const layerOf = (element: HTMLElement) =>
   element.popover ? Infinity : Number(getComputedStyle(element).zIndex) || 0

@@ -1,6 +1,6 @@
 /**
- * Whoever writes Japanese or Chinese ends a conversion with Enter, drops it with Escape and chooses with
- * arrows: these keys mean nothing to the field, which would take half a word.
+ * When typing Japanese or Chinese, Enter confirms a conversion, Escape cancels it, and the arrow
+ * keys choose another one. If the field handled these keys, too, it would get half a word.
  */
 export function dropInputMethodKeys(): () => void {
   const controller = new AbortController()
@@ -12,8 +12,9 @@ export function dropInputMethodKeys(): () => void {
 }
 
 /**
- * Safari tells of the key that ends a conversion only by its code. Android's keyboards convert each word
- * that is typed, in every language: what they take for themselves has that code, too, and Enter is Enter.
+ * Safari marks the key that ends a conversion only by its code. Android's keyboards convert every
+ * typed word, in all languages: the keys that they handle themselves have this code as well, and
+ * Enter is a normal Enter.
  */
 const isTaken = ({ keyCode, isComposing }: KeyboardEvent) =>
   keyCode === 229 || (isComposing && !/Android/.test(navigator.userAgent))

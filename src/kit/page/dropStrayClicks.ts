@@ -6,14 +6,14 @@ interface Pressed {
   hit: Node | null
   control: HTMLElement | null
   name: string | undefined
-  /** The other rows of its list, buttons of its bar, and so on outwards. */
+  /** Elements of the same kind around the control, such as the other rows of its list. */
   neighbours: Element[]
 }
 
 /**
- * A double click is meant for what its first half has hit. Where that has given way, the second half
- * would remove the next record, leave the next level, or answer a question that nobody has read: it
- * does nothing.
+ * The second click of a double click is meant for the same control as the first. If that control
+ * has been replaced, the click could delete the next record, leave the next level or answer a
+ * question that the user hasn't read, so it is ignored.
  */
 export function dropStrayClicks(): () => void {
   const controller = new AbortController()
@@ -27,7 +27,7 @@ export function dropStrayClicks(): () => void {
     isSecondTap = isFinger && last !== null && isRightAfter(last, event)
     last = event
     const isFirst = event.detail < 2 && !isSecondTap
-    // Whoever has just missed a button presses it only now.
+    // After a click that has missed its button, the next one counts as the first.
     const hasMissed = pressed?.control === null && pressed.hit?.isConnected
     if (isFirst || hasMissed) pressed = lookAt(event)
   }
@@ -50,7 +50,7 @@ export function dropStrayClicks(): () => void {
   return () => controller.abort()
 }
 
-/** iPhones count no taps: each is a first one. */
+/** Detects a double tap, because iPhones report every tap as a single one. */
 export const isRightAfter = (last: MouseEvent, { timeStamp, clientX, clientY }: MouseEvent) =>
   timeStamp - last.timeStamp < 400 &&
   Math.hypot(clientX - last.clientX, clientY - last.clientY) < 20
@@ -70,7 +70,10 @@ function lookAt(event: MouseEvent): Pressed {
   }
 }
 
-/** A list that is drawn by place gives a removed record's button to the next one, and loses its last row. */
+/**
+ * In a list with indexes as keys, the button of a removed record now belongs to the next one, and
+ * the last row is missing.
+ */
 const isStill = ({ control, name, neighbours }: Pressed, hit: HTMLElement) =>
   hit === control && nameOf(hit) === name && neighbours.every((each) => each.isConnected)
 

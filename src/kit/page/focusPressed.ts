@@ -4,12 +4,16 @@ import { findAgain } from './wayBack.ts'
 
 let findPressed: () => HTMLElement | undefined = () => undefined
 
-/** Finds what was pressed last outside of panels: it may have made room for one, and come back since. */
+/**
+ * Returns a function that finds the last clicked control outside of panels, even if it was removed
+ * for a panel and rendered again.
+ */
 export const lastPressed = () => findPressed
 
 /**
- * Safari and iPhones give the focus to no button that is pressed, but to what holds it. Here it gets it
- * as everywhere else: what opens then comes into view, and closing it leads back there.
+ * In Safari, a clicked button doesn't get the focus, but the element around it does. This focuses
+ * the button, as other browsers do: what it opens then scrolls into view, and closing that restores
+ * the focus.
  */
 export function focusPressed(): () => void {
   const controller = new AbortController()
@@ -25,7 +29,7 @@ export function focusPressed(): () => void {
     if (!control.closest('[data-qv-at-side]')) findPressed = findAgain(control)
     const { activeElement } = document
     const isLeftToHolder = control !== activeElement && activeElement?.contains(control)
-    // Suggestions and toolbars leave the focus in the text that they belong to.
+    // Suggestions and toolbars leave the focus in the text field that they belong to.
     const isByMouse = detail > 0 && !press?.defaultPrevented
     if (isLeftToHolder && isByMouse && canHaveFocus(control)) control.focus({ preventScroll: true })
   }

@@ -3,20 +3,23 @@ import { frontSheet, openSheets } from './cover.ts'
 import { isText } from './focus.ts'
 import { pageLayers, type Layer } from './layers.ts'
 
-/** Shows at once what still waits for others to leave; null when nothing does. */
+/** Immediately shows a panel that is waiting for others to close. Null if there is none. */
 type Come = (() => void) | null
 
 let coming = (): Come => null
 
-/** A level that nobody sees yet is one all the same: `goBack` leads out of it, too. */
+/**
+ * Registers how to find a panel that isn't displayed yet, because `goBack` has to leave it as well.
+ */
 export function tellComing(tell: () => Come): void {
   coming = tell
 }
 
 /**
- * Leads one level up: the way back in what is on top, else out of it. That is what would take Escape,
- * then the panel at the page's side, then what lies beside that panel, then the page in the
- * conversation's place. False when none is open.
+ * Goes back one level: clicks the back button of the top element, or closes the element if it has
+ * none. The top element is the layer that would handle Escape, then the panel at the side of the
+ * page, then what is next to that panel, then the page in place of the conversation. Returns false
+ * if nothing is open.
  */
 export function goBack(): boolean {
   const come = coming()
@@ -33,14 +36,15 @@ export function goBack(): boolean {
   if (way) press(way, place)
   else if (layer) layer.onEscape()
   else if (close) press(close, front)
-  // A panel may have nothing to press yet: that is no reason to leave the app.
+  // The panel may not have any buttons yet, but that is no reason to leave the app.
   else return front !== undefined
   return true
 }
 
 /**
- * As a finger does: a field that is saved once it is left has been left by then. It is done at once, so
- * that the next Back finds the level below. Whoever writes a message beside `place` goes on with it.
+ * Focuses the control before clicking it, like a tap, so that fields that save on blur are saved.
+ * This is synchronous, because the next Back has to find the level below. If the user is writing a
+ * message outside of `place`, it keeps the focus.
  */
 function press(control: HTMLElement, place: Element | null | undefined) {
   const { activeElement } = document
@@ -50,8 +54,8 @@ function press(control: HTMLElement, place: Element | null | undefined) {
 }
 
 /**
- * About how many levels `goBack` would lead up. One that leads on to another may be hidden by it, and
- * one that takes Escape in a panel counts twice; it is 0 only if nothing is open.
+ * Returns roughly how many levels `goBack` would leave. A level can be hidden by the next one, and
+ * a layer in a panel can count twice. The result is only 0 if nothing is open.
  */
 export const countLevels = (): number =>
   pageLayers().seen().length +
@@ -59,7 +63,7 @@ export const countLevels = (): number =>
   waysBackIn(document.body).length +
   (coming() ? 1 : 0)
 
-/** Of a panel's levels, the one below stands further down. */
+/** If a panel shows several levels, the deepest one is the last in the document. */
 const waysBackIn = (container: Element | null | undefined): HTMLElement[] =>
   Array.from(container?.querySelectorAll('[data-qv-way-back]') ?? [])
     .map((mark) => mark.closest<HTMLElement>('button'))

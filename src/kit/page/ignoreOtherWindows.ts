@@ -1,16 +1,17 @@
 import { flushSync } from 'react-dom'
 
-/** Who has gone on elsewhere for so long has left it after all. */
+/** After this time in another window, the user has left the field. */
 const AWAY_MS = 300_000
 
 /**
- * Whoever looks something up in another window hasn't left the field: half a number, name or list is no
- * whole one. Browsers say that it has lost the focus, though it stays the page's active element.
+ * Browsers fire `blur` when the window loses focus, although the field is still the active element.
+ * The user may only be looking something up, so half a number, name or list must not be processed
+ * yet.
  */
 export function ignoreOtherWindows(): () => void {
   const controller = new AbortController()
   const early = { capture: true, signal: controller.signal }
-  /** Another window, or the address bar, has had the focus since something was typed here. */
+  /** The active element when another window got the focus, until the user types again. */
   let kept: Element | null = null
   let isLeft = false
   let away: ReturnType<typeof setTimeout> | undefined
@@ -29,16 +30,18 @@ export function ignoreOtherWindows(): () => void {
   const goOn = () => {
     kept = null
   }
-  // What takes the focus while another window has it leaves the field without a further word.
+  // If another element was focused while the window was in the background, the browser doesn't fire
+  // `blur` again.
   const comeBack = () => {
     clearTimeout(away)
     if (kept !== document.activeElement) kept?.dispatchEvent(leaving())
   }
-  // Nobody comes back, or not for long: what counts once its field is left is saved, or keeps the page.
+  // The user closes the page or has been away for too long. The field now counts as left, so that
+  // its input is saved, or the page asks about it.
   const leave = () => {
     if (kept !== document.activeElement) return
     isLeft = true
-    // What it says to the form counts for the question that comes next.
+    // The form has to know about the input before the browser asks whether to leave the page.
     flushSync(() => kept?.dispatchEvent(leaving()))
     isLeft = false
   }

@@ -1,9 +1,9 @@
 const TIMES = ['date', 'datetime-local', 'month', 'time']
 
 /**
- * A date of which one part was deleted is empty, and React repeats that in the attribute `value`. Firefox
- * then clears the other parts too, and half a date looks like none. From the first time that such a
- * field has the focus its attribute stays as it is.
+ * If one part of a date is deleted, the value is empty, and React writes that to the attribute
+ * `value`. Firefox then clears the other parts, too, so the incomplete date looks like none. After
+ * such a field has been focused once, its attribute no longer changes.
  */
 export function keepDateParts(): () => void {
   const controller = new AbortController()

@@ -1,25 +1,27 @@
 import { FIELDS } from './focus.ts'
 import { keyboardHeight, MIN_KEYBOARD, visibleHeight } from './viewport.ts'
 
-/** The second tap, which selects a word, is for the same place. */
+/** Wait for a possible second tap, which selects a word and has to hit the same place. */
 const DOUBLE_TAP_MS = 300
 
 /**
- * For what follows a change of the visible height: `changeInView(heightBefore, () => …)` keeps the field in view that is
- * typed into, or was tapped last. Whoever has scrolled on isn't led back, except by a keyboard that opens.
+ * Keeps the field in view that the user is typing in or has tapped last, when the visible height
+ * changes: `changeInView(heightBefore, () => …)`. If the user has scrolled away from it, only an
+ * opening keyboard scrolls back.
  */
 export function keepTypedInView(): (heightBefore: number, change: () => void) => void {
   let tapped: Element | null = null
-  /** How far down in its text: nothing else tells where the caret of a text area is. */
+  /** How far down in the text the tap was, because the caret's position is unknown. */
   let tappedAt = 0
   let timer: ReturnType<typeof setTimeout>
 
-  // What a finger lies on stays there.
+  // Nothing may move under a finger.
   document.addEventListener('pointerdown', () => clearTimeout(timer))
   document.addEventListener('click', ({ target, clientY }) => {
     tapped = target as Element
     tappedAt = clientY - tapped.getBoundingClientRect().top + tapped.scrollTop
-    // "Save" covers a part of the next field: whoever taps the rest sees all of it, before the first letter.
+    // "Save" may cover part of the next field. After a tap on the visible part, scroll the whole
+    // field into view before the user types.
     if (tapped.matches("[data-qv-low='typing'] :read-write"))
       timer = setTimeout(() => show(typedInto()), DOUBLE_TAP_MS)
   })
@@ -28,12 +30,13 @@ export function keepTypedInView(): (heightBefore: number, change: () => void) =>
   return (heightBefore, change) => {
     const lost = heightBefore - visibleHeight()
     const isOpening = lost >= MIN_KEYBOARD
-    // Once the keyboard goes, the head comes back, and may cover what is ticked next: on iPhones that has no focus.
+    // When the keyboard closes, the header reappears and may cover a checkbox that was just tapped.
+    // On iPhones, checkboxes don't get the focus, so use the last tap.
     const field = lost < 0 ? tapped?.closest(FIELDS) : typedInto()
     const stays = isOpening || isAbove(heightBefore, field)
     change()
     if (isOpening && field === tapped && field?.matches('textarea'))
-      // It has become lower.
+      // The field has become lower.
       field.scrollTop = Math.max(field.scrollTop, tappedAt - field.clientHeight / 2)
     if (stays) show(field)
     pullBack()
@@ -41,8 +44,8 @@ export function keepTypedInView(): (heightBefore: number, change: () => void) =>
 }
 
 /**
- * iPhones push the page up for a field that their keyboard would cover. Once that has found its place above the
- * keyboard, the header would be gone and nothing stand below.
+ * iPhones scroll the page up if the keyboard would cover a field. Once the field is above the
+ * keyboard, the header would be hidden and the space below empty, so scroll back.
  */
 function pullBack() {
   if (!keyboardHeight() || !window.visualViewport?.offsetTop) return
@@ -50,7 +53,7 @@ function pullBack() {
   if (end <= visibleHeight()) window.scrollTo(0, 0)
 }
 
-/** The field; in a long text the part of it that has the caret. */
+/** Returns the focused field, or in a long text the part that contains the caret. */
 function typedInto(): Element | null {
   const field = document.activeElement
   const part = document.getSelection()?.focusNode?.parentElement

@@ -2,33 +2,42 @@ import { isCovered } from './cover.ts'
 import { isRightAfter } from './dropStrayClicks.ts'
 import { TEXTS } from './focus.ts'
 
-/** What lies over the page: a panel, a menu, a dialog. */
+/** Something that covers the page: a panel, a menu or a dialog. */
 export interface Layer {
-  /** Escape was pressed while this layer was the top one. */
+  /** Called when Escape is pressed while this layer is on top. */
   onEscape: () => void
-  /** Its box. A press in there is none outside of the layers below, so a popup never closes its opener. */
+  /**
+   * The element of the layer. A click in it doesn't count as outside of the layers below, so a
+   * popup never closes its opener.
+   */
   element?: HTMLElement | null
-  /** Where it is seen, if a panel may come to lie over it: nothing is closed unseen. */
+  /** The element that contains the layer, if a panel can cover it. Hidden layers aren't closed. */
   ground?: Element | null
-  /** What it hangs from, whose own press opens and closes it. */
+  /** The button that opens and closes the layer. */
   anchor?: HTMLElement | null
   onPressOutside?: () => void
-  /** It darkens the rest of the page: a press there only closes it, but for the page's header and texts. */
+  /**
+   * The layer dims the rest of the page. A click there only closes the layer, except in the page's
+   * header and in text fields.
+   */
   darkens?: boolean
-  /** It is a dialog opened modally: all else on the page is inert. */
+  /** The layer is a modal dialog, so the rest of the page is inert. */
   modal?: boolean
 }
 
 export interface LayerStack {
-  /** Puts a layer on top; the result takes it away again. */
+  /** Adds a layer on top, and returns a function that removes it. */
   add(layer: Layer): () => void
-  /** All that can be seen, the top one last. */
+  /** Returns all visible layers, with the top one last. */
   seen(): Layer[]
-  /** The top one of those that are seen: it takes Escape. */
+  /** Returns the top visible layer, which handles Escape. */
   top(): Layer | undefined
-  /** Where something that opens now has to be drawn so that it can be used. */
+  /** Returns the element in which something has to render now to be usable. */
   host(): HTMLElement
-  /** Calls back when a layer has come or gone, for what stays on the page and has to follow `host`. */
+  /**
+   * Calls `changed` when a layer is added or removed, for elements that stay on the page and have
+   * to move to the new `host`.
+   */
   follow(changed: () => void): () => void
 }
 
@@ -39,17 +48,17 @@ function createLayerStack(view: Window): LayerStack {
   const onKeyDown = (event: KeyboardEvent) => {
     const layer = event.key === 'Escape' && !event.defaultPrevented && top()
     if (!layer) return
-    // Left to the browser, Escape would also close the dialog that lies below.
+    // By default, Escape would also close the dialog below.
     event.preventDefault()
     layer.onEscape()
   }
   const onPress = (event: PointerEvent) => {
     for (const layer of layers.toReversed()) {
       if (!layer.element || holds(layer, event.target as Node)) return
-      // Hints that have come by themselves don't have the focus, and are in nobody's way.
+      // Hints that have opened automatically don't have the focus, and don't block other clicks.
       const isTouched =
         event.pointerType === 'touch' && layer.element.contains(document.activeElement)
-      // The second half of a double click means the darkness, too.
+      // The second click of a double click is meant for the dimmed area, too.
       if (layer.darkens) dropPress(view, MEANT_IN_THE_DARK, (next) => !isRightAfter(event, next))
       else if (isTouched && layer.onPressOutside) dropPress(view, MEANT)
       layer.onPressOutside?.()
@@ -90,14 +99,15 @@ function createLayerStack(view: Window): LayerStack {
   }
 }
 
-/** Beside whatever is open, these are meant themselves. */
+/** While the page is dimmed, clicks on these still work. */
 const MEANT_IN_THE_DARK = `#qv-app-header button, ${TEXTS}`
-/** Beside an open menu a finger means these, too. */
+/** While a menu is open, taps on these work, too. */
 const MEANT = `${MEANT_IN_THE_DARK}, [aria-haspopup], [type="submit"]:not(.qv-composer-send), select`
 
 /**
- * On a phone there is hardly any room beside a menu but on a button or a row: the tap that closes the one presses
- * nothing else. What has no `detail` comes from a key or a screen reader.
+ * On phones, there is hardly any space next to a menu without a button or a row, so the tap that
+ * closes the menu clicks nothing else. Clicks without `detail` come from the keyboard or a screen
+ * reader.
  */
 function dropPress(
   view: Window,
@@ -121,7 +131,7 @@ function dropPress(
 const holds = ({ element, anchor }: Layer, target: Node) =>
   Boolean(element?.contains(target) || anchor?.contains(target))
 
-/** On top, but below what is drawn inside it: React mounts the inner one first. */
+/** Adds a layer on top, but below the layers inside it, because React mounts those first. */
 function insert(layers: readonly Layer[], layer: Layer): readonly Layer[] {
   const inner = layers.findIndex((other) => other.element && layer.element?.contains(other.element))
   return inner < 0 ? [...layers, layer] : layers.toSpliced(inner, 0, layer)
@@ -129,5 +139,5 @@ function insert(layers: readonly Layer[], layer: Layer): readonly Layer[] {
 
 let shared: LayerStack | undefined
 
-/** The page has one stack: whoever takes Escape by itself takes it from the layer on top. */
+/** The page's only stack. Don't handle Escape elsewhere, because it belongs to the top layer. */
 export const pageLayers = (): LayerStack => (shared ??= createLayerStack(window))

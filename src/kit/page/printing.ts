@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom'
 let isPrinting = false
 const followers = new Set<() => void>()
 
-/** Whether the page is being printed: then all of a list has to be in it, however long. */
+/** Whether the page is being printed. Long lists then have to render completely. */
 export const useIsPrinting = (): boolean => useSyncExternalStore(follow, () => isPrinting)
 
 function follow(changed: () => void) {
@@ -12,7 +12,7 @@ function follow(changed: () => void) {
   return () => void followers.delete(changed)
 }
 
-/** All is drawn when this returns: the browser waits for nothing else. */
+/** Renders synchronously, because the browser doesn't wait before printing. */
 export function setPrinting(next: boolean): void {
   isPrinting = next
   flushSync(() => {

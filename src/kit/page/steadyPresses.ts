@@ -1,9 +1,9 @@
-/** Whoever goes further than this, in pixels, means to select words, not to press. */
+/** If the pointer moves further than this, in pixels, the user wants to select text. */
 const MAX_TREMBLE = 8
 
 /**
- * A mouse moves by a few pixels while it presses. Browsers then begin to drag or to select something,
- * and may press nothing: here a button, choice or fold is pressed all the same.
+ * A mouse often moves by a few pixels during a click. Browsers then start to drag or select
+ * something, and may not fire a click. This clicks the button, checkbox or section anyway.
  */
 export function steadyPresses(): () => void {
   const controller = new AbortController()
@@ -15,28 +15,32 @@ export function steadyPresses(): () => void {
     press = event
     kept = null
   }
-  /** The target is the row, picture or text that would be dragged; the place is that of the press. */
+  /**
+   * The target is the row, picture or text that would be dragged, so look for the control at the
+   * position of the press.
+   */
   const keepInPlace = (event: DragEvent) => {
     kept = pressedAt(document.elementFromPoint(event.clientX, event.clientY))
     if (!kept) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
-  /** Safari forgets a press that would have dragged something: its end has no count, and no click follows. */
+  /** In Safari, a press that would start a drag ends with a `detail` of 0 and without a click. */
   const pressKept = ({ detail, target }: MouseEvent) => {
     if (detail > 0 || !press || !kept || pressedAt(target) !== kept) return
     kept.dispatchEvent(new MouseEvent('click', press))
   }
-  /** Comes last, as the browser’s own answer does: a click may be taken for something else. */
+  /** Runs last, like the browser's default action, because other handlers may prevent it. */
   const finish = (event: MouseEvent) => {
     const control = pressedAt(event.target)
     const way = press ? Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) : 0
     if (!control || event.detail === 0 || way === 0 || way > MAX_TREMBLE) return
-    // The next press would drag what this one has selected. Words elsewhere may be what it is about.
+    // Otherwise, the next press would drag the selected text. A selection elsewhere is kept,
+    // because the button may apply to it.
     const selection = getSelection()
     if (selection && control.contains(selection.anchorNode)) selection.removeAllRanges()
     if (event.defaultPrevented || !(control instanceof HTMLLabelElement) || !control.control) return
-    // Firefox hands on no press that has moved.
+    // Firefox doesn't pass a click on a label to its control if the pointer has moved.
     event.preventDefault()
     control.control.focus({ preventScroll: true })
     control.control.click()

@@ -4,8 +4,8 @@ export const controlsOf = (row: Element | null | undefined): HTMLElement[] =>
   Array.from(row?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])
 
 /**
- * A control of a record, which is found again after the record has moved to another list: what draws
- * it carries `data-qv-record="task 3"`.
+ * Returns a function that finds a control of a record again, even if the record has moved to
+ * another list. The record's element needs an attribute such as `data-qv-record="task 3"`.
  */
 export function trackInRecord(control: Element): () => HTMLElement | undefined {
   const row = control.closest('[data-qv-record]')

@@ -1,4 +1,4 @@
-/** Unfolds whatever an element is folded away in. */
+/** Expands all collapsed sections around an element. */
 export function unfoldAround(part: Element | null) {
   const fold = part?.parentElement?.closest('details')
   if (!fold) return

@@ -1,38 +1,38 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 
 /**
- * For what moves its surroundings: `afterPress(() => showNotice())`. What is being pressed stays where it
- * is until the press has reached it.
+ * For changes that move the elements around them: `afterPress(() => showNotice())`. If the user is
+ * clicking something, they wait until the click is complete.
  */
 export function useAfterPress(): (run: () => void) => void {
   useEffect(listen, [])
   return afterPress
 }
 
-/** The same for what is no component. */
+/** The same for code outside of components. */
 export function watchPresses(): (run: () => void) => void {
   listen()
   return afterPress
 }
 
 /**
- * For what the click has to find done: a text that “Close” takes the focus from is being saved by then, so
- * nobody is asked about it.
+ * For changes that have to be made before the click: if "Close" takes the focus from a text field,
+ * the text is already being saved, so the user isn't asked about unsaved changes.
  */
 export function useBeforeClick(): (run: () => void) => void {
   useEffect(listen, [])
   return beforeClick
 }
 
-/** They are the page's: the same one is added once. */
+/** The listeners are shared by the whole page. Adding the same one twice has no effect. */
 function listen() {
   for (const type of STEPS) window.addEventListener(type, note, true)
 }
 
-/** A drag, a scroll and the browser's own menu end without a `mouseup`, in Safari a drag with `dragend` alone. */
+/** Drags, scrolling and context menus have no `mouseup`. In Safari, drags only have `dragend`. */
 const STEPS = ['pointerdown', 'pointerup', 'mouseup', 'pointercancel', 'dragend', 'contextmenu']
 
-/** What a finger has pressed hears of it after `pointerup`, if at all. */
+/** After a tap, the mouse events follow `pointerup` within this time, if at all. */
 const MAX_TAP_MS = 400
 
 let isPressed = false
@@ -49,12 +49,12 @@ const afterPress = waitIn(forEnd)
 
 function note({ type, target }: Event) {
   clearTimeout(ending)
-  // A list of choices may keep the end of its press to itself, as in Safari.
+  // In Safari, a select may not report the end of a press.
   if (type === 'pointerdown' && !(target instanceof HTMLSelectElement)) isPressed = true
   else if (type === 'pointerup') ending = setTimeout(end, MAX_TAP_MS)
   else if (type === 'mouseup') {
     runAll(forClick)
-    // The click comes right behind it.
+    // The click follows immediately.
     ending = setTimeout(end)
   } else end()
 }
@@ -67,7 +67,10 @@ function end() {
 
 const runAll = (waiting: (() => void)[]) => waiting.splice(0).forEach((run) => run())
 
-/** For a value that tells whether something shows that moves its surroundings. */
+/**
+ * For a value that shows or hides something and moves the elements around it. Returns the new value
+ * once no click is in progress.
+ */
 export function useBetweenPresses<Value>(value: Value): Value {
   const [shown, setShown] = useState(value)
   const beforeClick = useBeforeClick()

@@ -4,27 +4,32 @@ import { isFocusFree } from './keepFocus.ts'
 
 const QUIETLY = { preventScroll: true }
 
-/** For what opens at the press of a control: the result brings the focus back there. */
+/**
+ * For something that a control opens. Returns a function that restores the focus to the control.
+ */
 export function wayBack(opener: Element | null): () => void {
   if (!(opener instanceof HTMLElement)) return () => {}
   const find = findAgain(opener)
   return () => {
     if (opener.isConnected) return opener.focus(QUIETLY)
-    // Lists know better where to go on, and do so at once.
+    // Lists choose a better element, and focus it immediately.
     requestAnimationFrame(() => isFocusFree() && find()?.focus(QUIETLY))
   }
 }
 
 /**
- * Gives a control, or once that has given way the one that is drawn in its place: in the row of the same
- * record, or of the same name.
+ * Returns a function that finds a control, even if it was replaced: in the row of the same record,
+ * or by its name.
  */
 export function findAgain(control: HTMLElement): () => HTMLElement | undefined {
   const name = nameOf(control)
   const namesakesIn = (place: Element | null | undefined) =>
     controlsOf(place).filter((each) => nameOf(each) === name)
   const namesakes = namesakesIn(document.body)
-  /** Where it stands among its namesakes in each: all cards of a list may say "Open". */
+  /**
+   * The position among the controls with the same name, in each ancestor, because all cards in a
+   * list may have a button "Open".
+   */
   const around = ancestorsOf(control).map((place) => ({
     place,
     at: namesakes.filter((each) => place.contains(each)).indexOf(control),

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import type { PanelHost } from './definePanel.ts'
 
-/** What each dialog over the whole app is about. */
+/** The data of each dialog over the app. */
 export interface DialogTargets {
   logout: object
   new_folder: object
@@ -14,7 +14,7 @@ export interface DialogTargets {
   save_to_campaign: { content: string; messageId: number | null; threadId: number | null }
   bug_report: { description: string }
   voice_settings: object
-  /** A finished answer, the question before it and who gave it. */
+  /** A complete answer with its question and its model. */
   second_opinion: {
     messageId: string
     question: string
@@ -27,7 +27,7 @@ export interface DialogTargets {
   creatives_notice: object
 }
 
-/** A message that is sent at once, or completed in the composer first. */
+/** A prompt that is sent immediately, or first completed in the composer. */
 export interface ReadyPrompt {
   prompt: string
   mode: 'send' | 'edit'
@@ -35,7 +35,7 @@ export interface ReadyPrompt {
 
 export type DialogName = keyof DialogTargets
 
-/** A dialog and its subject: `{ name: 'move_thread', threadId }`. */
+/** A dialog with its data: `{ name: 'move_thread', threadId }`. */
 export type Dialog<Name extends DialogName = DialogName> = {
   [Each in Name]: { name: Each } & DialogTargets[Each]
 }[Name]
@@ -48,10 +48,10 @@ export interface DialogProps<Name extends DialogName> {
 
 export interface RegisteredDialog<Name extends DialogName = DialogName> {
   name: Name
-  /** The dialog's own chunk. It is open for as long as it is mounted. */
+  /** Loads the dialog's chunk. The dialog is open as long as it is mounted. */
   load: () => Promise<{ default: ComponentType<DialogProps<Name>> }>
 }
 
-/** Registers a dialog over the app. It is found by itself in every `dialog.ts`. */
+/** Registers a dialog over the app. It is found automatically in every `dialog.ts`. */
 export const defineDialog = <Name extends DialogName>(dialog: RegisteredDialog<Name>) =>
   dialog as unknown as RegisteredDialog

@@ -1,14 +1,14 @@
 import type { PanelId } from '../../lib/panels.ts'
 
 /**
- * What each panel can be opened on. `host.open('plans', { focusPlanId: 3 })` is checked against
- * this; a panel that isn't listed opens on nothing.
+ * The target of each panel, which says what to show: `host.open('plans', { focusPlanId: 3 })`.
+ * Panels that aren't listed have none.
  */
 export interface PanelTargets {
   profile: {
     initialTab: string
     initialSection: string | null
-    /** What came of the sign-in at a provider that leads here. */
+    /** The result of signing in at a provider, which returns to this panel. */
     initialStatus: StatusNotice | null
   }
   company_view: { companyId: CompanyRef | null; backTo: 'list' | null }
@@ -25,7 +25,9 @@ export interface PanelTargets {
   contact_view: { contactId: number | null; backTo: 'list' | null }
   contact_edit: { contactId: number | 'new' | null; backTo: 'list' | 'view' | null }
   website_conversation: { conversationId: number | null; backTo: 'list' | null }
-  /** Screens about one site need `initialSite`; without it the list of sites stands in their place. */
+  /**
+   * Screens for a single site need `initialSite`. Without it, the list of sites is shown instead.
+   */
   website_manager: { initialScreen: WebsiteScreen; initialSite: WordPressSite | null }
   blogs: { backTo: 'website' | null }
   blog_add_site: { backTo: SitesOrigin | null }
@@ -40,9 +42,9 @@ export interface PanelTargets {
   workflows: { initialSettingsFocus: SectionFocus | null }
   workflow_logs: { workflowId: number | null; workflowName: string | null; backTo: 'list' }
   user_edit: { userId: number | null; userName: string | null; backTo: 'manager' | 'dashboard' }
-  /** An audience, or "all", and the draft that was made last. */
+  /** An audience or "all", and the latest draft. */
   newsletters: { audienceId: string; draftId: number | string | null }
-  /** A category, or a service in it: "crm", "hubspot". */
+  /** A category or a service in it: "crm", "hubspot". */
   integrations: { initialCategory: string | null; initialStatus: StatusNotice | null }
   account_settings: { initialTab: string | null }
   routines: { activeTab: 'results' | 'routines' }
@@ -51,10 +53,10 @@ export interface PanelTargets {
   routine_edit: {
     subagentId: number | null
     initialMode: string | null
-    /** The routines as they were left, or the user's own. */
+    /** `list` shows the routines as the user left them, `mine` shows the user's own. */
     backTo: 'list' | 'mine' | 'runs'
   }
-  /** What the user has stored, or what the assistant has made. */
+  /** The files that the user has uploaded, or those that the assistant has created. */
   files: { origin: 'uploads' | 'outputs' }
   goals: { focusGoalId: number | null }
   plans: { focusPlanId: number | null }
@@ -64,7 +66,7 @@ export interface PanelTargets {
   service_requests: {
     initialRequestId: number | null
     initialTab: RequestView | null
-    /** A call from somebody unknown. */
+    /** A call from an unknown caller. */
     initialCallId: number | null
     settingsFocus: SectionFocus | null
   }
@@ -78,7 +80,7 @@ export type TargetOf<Id extends PanelId> = Id extends keyof PanelTargets
   ? PanelTargets[Id]
   : Record<never, never>
 
-/** The tabs of the service requests, in their order. */
+/** The tabs of the service requests, in order. */
 export type RequestView =
   | 'home'
   | 'unread'
@@ -104,30 +106,30 @@ export type WebsiteScreen =
   | 'events'
   | 'qvsites'
 
-/** A site of the business that the service writes for. */
+/** A website for which the service writes posts. */
 export interface WordPressSite {
   id: number | string
   site_name: string
   site_url: string
   scheduled_count: number
-  /** Posts that somebody has to look at. */
+  /** Posts that need a review. */
   review_count: number
   published_count: number
   /** `gutenberg` or `html`. */
   content_format: string
-  /** What becomes of a new post: `draft` or `publish`. */
+  /** The status of a new post: `draft` or `publish`. */
   default_status: string
-  /** False when this user may not change how it is connected. */
+  /** False if this user can't change how the site is connected. */
   can_manage_connection: boolean
-  /** False when this user may only look at it. */
+  /** False if this user can only view the site. */
   can_work: boolean
 }
 
-/** From where the panels of a site, and of its posts, are opened. */
+/** Where the panels of a site, and those of its posts, can be opened from. */
 type SitesOrigin = 'website' | 'blog'
 type PostsOrigin = 'websiteBlog' | 'manager' | 'sitePosts'
 
-/** `revision` grows with each request, so that the same section can be asked for again. */
+/** `revision` increases with each request, so that the same section can be requested again. */
 export interface SectionFocus {
   section: string
   revision: number

@@ -1,14 +1,15 @@
 const FIELD = 'input, textarea'
-/** One of these is quickly drawn anew, unlike a page with a thousand messages. */
+/** Restyling one of these is fast, unlike restyling a page with a thousand messages. */
 const PART = 'article, aside, dialog'
 
 /**
- * Browsers copy words with their colours: white ones on dark bars, in the mail to a customer. So all is
- * dark on clear while they read it, which is over before the next frame.
+ * Browsers copy text with its colors, so an email to a customer could contain white text on dark
+ * bars. While the browser copies, all text is dark and has no background. This ends before the next
+ * frame.
  */
 export function copyWithoutTheme(): void {
   document.addEventListener('copy', ({ target, defaultPrevented }) => {
-    // From a field the words go alone.
+    // From a field, browsers only copy plain text.
     if (defaultPrevented || (target instanceof Element && target.matches(FIELD))) return
     const selection = document.getSelection()
     if (!selection?.rangeCount) return
@@ -20,14 +21,14 @@ export function copyWithoutTheme(): void {
     for (const ground of grounds) ground.dataset['qvCopied'] = 'ground'
     requestAnimationFrame(() => {
       for (const ground of grounds) delete ground.dataset['qvCopied']
-      // The colours come back before anything may glide again.
+      // Restore the colors before re-enabling transitions.
       part.dataset['qvCopied'] = 'before'
       requestAnimationFrame(() => delete part.dataset['qvCopied'])
     })
   })
 }
 
-/** What shows through behind it. */
+/** Returns all elements that may be visible behind this one. */
 function* groundsOf({ parentElement }: HTMLElement): Generator<HTMLElement> {
   for (let at = parentElement; at; at = at.parentElement) yield at
 }

@@ -1,11 +1,11 @@
-/** Nearly every device draws emoji by itself; the others get a font for those that show. */
+/** Loads a font for the displayed emoji on the few devices that have none. */
 export async function bringMissingEmoji(): Promise<void> {
   if (drawsEmoji()) return
   const { addEmojiFont } = await import('./emojiFont.ts')
   addEmojiFont()
 }
 
-/** An emoji is the one text that comes out in other colours than black. */
+/** Emoji are the only characters that aren't drawn in black. */
 function drawsEmoji(): boolean {
   const size = 16
   const canvas = document.createElement('canvas')

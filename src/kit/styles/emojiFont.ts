@@ -1,12 +1,12 @@
 import ranges from '@fontsource/noto-color-emoji/unicode.json'
 
-/** The smaller .woff2 parts come out blank in Chromium. */
+/** In Chromium, the smaller `.woff2` files render as blanks. */
 const FILES = import.meta.glob<string>(
   '/node_modules/@fontsource/noto-color-emoji/files/noto-color-emoji-[0-9]*.woff',
   { eager: true, query: '?url', import: 'default' },
 )
 
-/** Each part of the font is fetched when one of its emoji shows. */
+/** Browsers load a part of the font when one of its emoji is displayed. */
 export function addEmojiFont(): void {
   const family = getComputedStyle(document.documentElement).getPropertyValue('--qv-font-emoji')
   for (const [part, unicodeRange] of Object.entries(ranges)) {

@@ -1,4 +1,4 @@
-/** After the script, which they would hold up, and before there is a text to draw. */
+/** Loads the fonts after the script, which they would delay, but before any text renders. */
 export function bringFonts(): void {
   const families = getComputedStyle(document.documentElement).getPropertyValue('--qv-font-family')
   for (const weight of [400, 700])

@@ -14,6 +14,6 @@ followPhoneLayout()
 followGutter()
 followHeight()
 copyWithoutTheme()
-// The first drawing comes before: the browser looks through all its fonts for one. Without a
-// connection the device's own signs stay.
+// Runs after the first render, because the browser searches all its fonts for an emoji. Without a
+// connection, the device's own symbols are used.
 setTimeout(() => void bringMissingEmoji().catch(() => {}), 1000)

@@ -1,6 +1,6 @@
 /**
- * Puts the account's style sheet in force, where the page has one. False for what is none: the sign-in
- * page of an ended session comes with a good status too, and so may a refusal.
+ * Applies the account's style sheet if the page has one. Returns false if the text isn't CSS: with
+ * an expired session, the response is the sign-in page, and its status is still a success.
  */
 export function replaceTheme(css: string): boolean {
   if (/^\s*[<{]/.test(css)) return false

@@ -1,6 +1,6 @@
 import { hexToRgb, opaqueHexColor } from '../../lib/colours.ts'
 
-/** Lets the browser's own bars, and the phone's status bar, follow the theme that is in force. */
+/** Applies the current theme to the browser's toolbars and the phone's status bar. */
 export function syncSystemChromeFromTheme(): void {
   const style = getComputedStyle(document.documentElement)
   const colour = opaqueHexColor(style.getPropertyValue('--qv-status-bar-bg'))

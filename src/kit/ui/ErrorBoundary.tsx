@@ -4,14 +4,14 @@ import { Button } from './controls/Button.tsx'
 import './error-boundary.css'
 
 interface ErrorBoundaryProps {
-  /** Stands in the place of what broke, unless a line with its `name` is enough. */
+  /** What to render instead of the broken content. By default, this is a line with its `name`. */
   broken?: (retry: () => void) => ReactNode
-  /** "The header" */
+  /** Name of the content for this line: "The header". */
   name?: string
   children: ReactNode
 }
 
-/** Content that can't be drawn leaves all around it standing. */
+/** If its content can't render, everything around it still works. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { isBroken: boolean }> {
   override state = { isBroken: false }
 

@@ -3,17 +3,17 @@ import { lazyPiece } from './lazyPiece.tsx'
 import { tellOfMissingCode } from './replacedFile.ts'
 
 interface Opened {
-  /** For one that is there before anybody opens it. */
+  /** For a component that is mounted before it is opened. */
   isOpen?: boolean
   onClose: () => void
-  /** For one that takes the place of what opened it. */
+  /** For a component that replaces the one that has opened it. */
   onBack?: (() => void) | undefined
 }
 
 /**
- * What only a press opens, such as a dialog, a picker or a menu:
- * `lazyDialog(() => import('./ConfigureDialog.tsx'))`. If its code doesn't come, the user reads why,
- * and the next press asks for it again.
+ * For anything that only opens after a click, such as a dialog, a picker or a menu:
+ * `lazyDialog(() => import('./ConfigureDialog.tsx'))`. If its code can't be loaded, the user sees
+ * why, and the next click tries again.
  */
 export const lazyDialog = <Props extends Opened>(
   load: () => Promise<{ default: ComponentType<Props> }>,

@@ -3,15 +3,16 @@ import { PanelAwaited, PanelMissing, type PanelWaysOut } from './header/PanelSta
 import { lazyPiece } from './lazyPiece.tsx'
 
 /**
- * A panel with a header of its own, which may also open by itself:
- * `lazyPanel(() => import('./WorkbenchPanel.tsx'))`. One with an `onBack` leads back there from the start.
+ * A panel with its own header, which may also open automatically:
+ * `lazyPanel(() => import('./WorkbenchPanel.tsx'))`. If it has an `onBack`, the user can go back
+ * while it is loading.
  */
 export const lazyPanel = <Props extends PanelWaysOut>(
   load: () => Promise<{ default: ComponentType<Props> }>,
 ) =>
   lazyPiece(
     load,
-    // At first it comes in a moment, and takes the focus then.
+    // The first time, there is no placeholder: the panel soon appears and gets the focus.
     (props, isAskedAgain) => (isAskedAgain || props.onBack) && <PanelAwaited {...waysOf(props)} />,
     (onRetry, failure, props) => <PanelMissing {...{ failure, onRetry }} {...waysOf(props)} />,
   )

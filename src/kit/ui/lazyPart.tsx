@@ -4,7 +4,7 @@ import { MissingCode } from './lists/MissingCode.tsx'
 import { Skeleton } from './lists/Skeleton.tsx'
 
 /**
- * A tab or a section, whose code comes when it is first shown:
+ * A tab or section whose code is loaded when it is first displayed:
  * `lazyPart(() => import('./SettingsTab.tsx'), { shape: 'text' })`.
  */
 export const lazyPart = <Props extends object>(

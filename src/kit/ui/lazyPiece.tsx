@@ -1,20 +1,20 @@
 import { useEffect, useState, type ComponentType, type ReactNode } from 'react'
 
 type LazyPiece<Props> = ComponentType<Props> & {
-  /** Asks for the code ahead of the first drawing; never rejects. */
+  /** Loads the code before the first render. Never rejects. */
   load(): Promise<void>
 }
 
 /**
- * A piece whose code comes when it is first drawn, for charts, maps and the like:
+ * A component whose code is loaded when it first renders, such as a chart or a map:
  * `const SalesChart = lazyPiece(() => import('./SalesChart.tsx'), () => <Skeleton />)`. Suspense
- * would hold back what comes after it for a third of a second. It may stay away unseen: what the user
- * waits for is a `lazyPart`, `lazyPanel` or `lazyDialog`, or says with `ifFailed` that its code didn't
- * come, and offers to try again.
+ * would delay the content after it by a third of a second. If the code can't be loaded, the user
+ * isn't told. For content that the user is waiting for, use `lazyPart`, `lazyPanel` or
+ * `lazyDialog`, or pass `ifFailed` to explain the problem and offer to try again.
  */
 export function lazyPiece<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
-  /** `isAskedAgain` tells that the user has pressed "Try again". */
+  /** `isAskedAgain` is true after a click on "Try again". */
   whileLoading: (props: Props, isAskedAgain: boolean) => ReactNode,
   ifFailed?: (retry: () => void, failure: unknown, props: Props) => ReactNode,
 ): LazyPiece<Props> {
@@ -25,7 +25,7 @@ export function lazyPiece<Props extends object>(
       loaded ??= (await load()).default
     } catch (error) {
       failure = error
-      // What stands in for it stays; the next one to be drawn tries again.
+      // The placeholder stays, and the next component that is mounted tries again.
     }
   }
   function LazyPiece(props: Props) {

@@ -1,14 +1,15 @@
 import { useCallback, useState } from 'react'
 
 /**
- * The width of an element, for what a container query can't do: `<div ref={ref}>`. It is the
- * window's until the element is there.
+ * The width of an element, for what a container query can't do: `<div ref={ref}>`. Until the
+ * element is mounted, it is the width of the window.
  */
 export function useElementWidth<Box extends Element = HTMLDivElement>() {
   const [width, setWidth] = useState(() => window.innerWidth)
   const ref = useCallback((element: Box | null) => {
     if (!element) return undefined
-    // Hidden it has none: whoever comes back would see it in its narrowest form for a moment.
+    // A hidden element has no width. Keep the last one, because otherwise the user would briefly
+    // see its narrowest form when it reappears.
     const measure = () => setWidth((known) => element.clientWidth || known)
     measure()
     const watcher = new ResizeObserver(measure)

@@ -12,22 +12,22 @@ import type { Period } from '../../lib/period.ts'
 import { loadMonthPosts, postStatus, postTitle, POST_STATUSES, type BlogPost } from './records.ts'
 
 interface PostsCalendarProps {
-  /** Whose posts they are; those of all sites without it. */
+  /** Only shows the posts of this site. Without it, shows those of all sites. */
   siteId?: number | string | undefined
-  /** The panel keeps it: `useSelectedPeriod((now) => periodOf('month', now))`. */
+  /** The panel stores it: `useSelectedPeriod((now) => periodOf('month', now))`. */
   month: Period
   onMonthChange: (month: Period) => void
   onOpen: (post: BlogPost) => void
 }
 
-/** What is written and published on which day. */
+/** Calendar of scheduled and published posts. */
 export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCalendarProps) {
   const load = useLoad(
     ['blog-month', siteId, month.start],
     (signal) => loadMonthPosts(month.start.slice(0, 7), siteId, signal),
     { keepOld: true, reloadOn: ['websites'] },
   )
-  // The posts of another month say nothing about this one.
+  // While another month is loading, `data` still contains the posts of the previous one.
   const posts = load.outdated ? undefined : load.data?.posts
   const ofAllSites = siteId === undefined
   const entries = useMemo(
@@ -54,7 +54,7 @@ export function PostsCalendar({ siteId, month, onMonthChange, onOpen }: PostsCal
   )
 }
 
-/** The others are seldom there. */
+/** Omits statuses that are rare. */
 const SHOWN_STATUSES = POST_STATUSES.filter(
   ({ value }) => value !== 'generating' && value !== 'cancelled',
 )

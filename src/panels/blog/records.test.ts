@@ -7,7 +7,7 @@ test.each<[object, boolean]>([
   [{ status: 'approved', generated_content: '' }, false],
   [{ status: 'approved', generated_content: '<p>Roofs</p>', can_publish: false }, false],
   [{ status: 'cancelled', can_publish: true }, true],
-])('whether %j can be published: %s', (facts, can) => {
+])('post %j can be published: %s', (facts, can) => {
   expect(canPublishBlogPost(readPost({ id: 1, ...facts })!)).toBe(can)
 })
 
@@ -16,11 +16,11 @@ test.each([
   ['2026-03-05', 'Mar 5, 2026'],
   ['soon', 'soon'],
   ['', '-'],
-])('"%s" is shown as %s', (date, shown) => {
+])('post date “%s” is displayed as %s', (date, shown) => {
   expect(formatPostDate(date)).toBe(shown)
 })
 
-test('rights hold until the service takes them', () => {
+test('permissions are granted unless the service returns false', () => {
   expect(readSite({ id: 1 })).toMatchObject({ can_work: true, can_manage_connection: true })
   expect(readSite({ id: 1, can_work: false })?.can_work).toBe(false)
 })

@@ -16,7 +16,7 @@ import {
 import { formatDay } from '../../lib/time.ts'
 import { linkAddress } from '../../lib/urls.ts'
 
-/** A right that holds until the service says otherwise. */
+/** A permission that is granted unless the service returns false. */
 const allowed = (value: unknown) => value !== false
 
 export const readSite: Reader<WordPressSite | undefined> = record({
@@ -32,13 +32,13 @@ export const readSite: Reader<WordPressSite | undefined> = record({
   can_work: allowed,
 })
 
-/** An article for one site, written by the service on the day that it is planned for. */
+/** An article for one site. The service generates it on its scheduled date. */
 export type BlogPost = Read<typeof readPost>
 export const readPost = record({
   id: anyId,
   site_id: maybe(anyId),
   site_name: text,
-  /** Its first ten characters are the day. */
+  /** The first ten characters are the date. */
   scheduled_date: text,
   topic: text,
   keywords: text,
@@ -48,14 +48,14 @@ export const readPost = record({
   status: text,
   requires_review: flag,
   generated_title: text,
-  /** Markup, once it is written. */
+  /** HTML. Empty until it has been generated. */
   generated_content: text,
   generated_excerpt: text,
   review_flags: list(text),
   error_message: text,
-  /** Where it is said, it alone decides: see `canPublishBlogPost`. */
+  /** If it is set, it replaces the rules in `canPublishBlogPost`. */
   can_publish: maybe(flag),
-  /** The version that a reader has seen; publishing names it. */
+  /** Identifies the version that the user has read, when publishing it. */
   content_hash: maybe(idAsIs),
   wp_post_url: linkAddress,
   published_at: text,
@@ -77,7 +77,7 @@ export const POST_STATUSES: readonly PostStatus[] = [
   { value: 'cancelled', label: 'Cancelled', tone: 'neutral' },
 ]
 
-/** A status that isn't known says itself, without a colour. */
+/** An unknown status is displayed as it is, in a neutral color. */
 export const postStatus = ({ status }: Pick<BlogPost, 'status'>): PostStatus =>
   POST_STATUSES.find(({ value }) => value === status) ?? {
     value: status,
@@ -92,7 +92,7 @@ const NOT_PUBLISHED_FROM = ['published', 'cancelled', 'generating']
 export const canPublishBlogPost = ({ can_publish, generated_content, status }: BlogPost) =>
   can_publish ?? (generated_content !== '' && !NOT_PUBLISHED_FROM.includes(status))
 
-/** "Mar 5, 2026"; "-" without a date, and what can't be read stays as it is written. */
+/** "Mar 5, 2026", or "-" without a date. Text that can't be parsed stays as it is. */
 export const formatPostDate = (date: string) =>
   formatDay(date, { ifNoZone: 'local' }) || date || '-'
 
@@ -107,7 +107,7 @@ export const loadSites = (signal?: AbortSignal) =>
 
 const readPosts = record({ posts: list(readPost) })
 
-/** The posts of a month ("2026-12"), of one site or of all. */
+/** Posts of a month ("2026-12"), of one site or of all sites. */
 export const loadMonthPosts = (month: string, siteId?: number | string, signal?: AbortSignal) =>
   request('/admin/blog-manager/calendar', {
     query: { month, site_id: siteId },
@@ -116,7 +116,7 @@ export const loadMonthPosts = (month: string, siteId?: number | string, signal?:
     fallback: 'The month could not be read.',
   })
 
-/** What has been published, of one site or of all. */
+/** Published posts of one site or of all sites. */
 export const loadPublishedPosts = (siteId?: number | string, signal?: AbortSignal) =>
   request('/admin/blog-manager/history', {
     query: siteId ? { site_id: siteId, limit: 50 } : {},

@@ -27,7 +27,7 @@ import {
 import { BugQaReviewBox } from './qa/BugQaReviewBox.tsx'
 
 interface BugReportDialogProps {
-  /** As the list has it: it is read anew. */
+  /** The report from the list. Its latest version is loaded when the dialog opens. */
   bug: BugReport
   canInspect: boolean
   onInspect: () => void

@@ -39,15 +39,15 @@ import { ReviewReport, useReviewReport } from './qa/ReviewReport.tsx'
 import './bug-reports.css'
 
 interface BugReportsPanelProps extends PanelProps {
-  /** The user looks at the app as somebody else, and has the inspector. */
+  /** The user is impersonating someone else, and can use the inspector. */
   canInspect: boolean
-  /** Makes room for the inspector. */
+  /** Makes space for the inspector. */
   onInspect: () => void
 }
 
 const ALL: BugFilters = { status: 'all', severity: 'all' }
 
-/** What users have reported, and what became of it. */
+/** Bug reports from users, with their status. */
 export default function BugReportsPanel(props: BugReportsPanelProps) {
   const { canInspect, onInspect, ...frame } = props
   const [filters, setFilters] = useState(ALL)

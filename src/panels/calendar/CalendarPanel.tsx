@@ -9,7 +9,7 @@ interface CalendarPanelProps extends PanelProps {
   onOpenReminders: () => void
 }
 
-/** Everyone's time in one place: the user's own calendars and the connected ones. */
+/** Shows the events of the user's own and connected calendars. */
 export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPanelProps) {
   const calendar = useCalendar({ projectId: null })
   const isCalendar = calendar.screen.name === 'calendar'

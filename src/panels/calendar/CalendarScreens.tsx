@@ -15,8 +15,8 @@ interface ScreensProps {
 }
 
 /**
- * The calendar, and the screens that take its place. They stand directly in what scrolls, a panel or
- * the box of a project, so that failures stay in view.
+ * The calendar, and the screens that replace it. Render it directly in the scroll container, a
+ * panel or the box in a project, so that errors stay visible.
  */
 export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
   const { screen, frame, load, action } = calendar

@@ -11,17 +11,20 @@ test.each([
   ['2026-01-15', 'month', '2025-12-28', 35],
   ['2026-02-28', 'month', '2026-02-01', 28],
   ['2026-08-01', 'month', '2026-07-26', 42],
-] as const)('%s as %s begins on %s and has %i days', (anchor, view, first, count) => {
-  const days = calendarViewDays(anchor, view)
-  expect([days[0], days.length]).toEqual([first, count])
-})
+] as const)(
+  'the range around %s in the %s view starts on %s and has %i days',
+  (anchor, view, first, count) => {
+    const days = calendarViewDays(anchor, view)
+    expect([days[0], days.length]).toEqual([first, count])
+  },
+)
 
 test.each([
   ['2026-01-31', 'month', 1, '2026-02-01'],
   ['2026-01-31', 'month', -1, '2025-12-01'],
   ['2026-01-31', 'week', -1, '2026-01-24'],
   ['2026-01-31', 'agenda', 1, '2026-02-14'],
-] as const)('%s as %s and %i steps is %s', (anchor, view, steps, expected) => {
+] as const)('moving %s in the %s view by %i leads to %s', (anchor, view, steps, expected) => {
   expect(shiftCalendarRange(anchor, view, steps)).toBe(expected)
 })
 
@@ -50,7 +53,7 @@ test.each([
   expect(found.map(([day]) => day.slice(-2))).toEqual(expected)
 })
 
-test('a link to something unknown is no link', () => {
+test('a link to an unknown kind of record is ignored', () => {
   const linked = (link_kind: string) => ({
     ...allDay('2026-01-05', '2026-01-06'),
     link_kind,
@@ -63,7 +66,7 @@ test('a link to something unknown is no link', () => {
   ])
 })
 
-test('events stand in the order of time, whatever zone they were written in', () => {
+test('events are sorted by time, whatever time zone they were created in', () => {
   const at = (start: string) => ({ key: start, start, end: start, timezone: 'Yard/Shed' })
   const events = read(
     [
@@ -81,7 +84,7 @@ test('events stand in the order of time, whatever zone they were written in', ()
   expect(events.at(-1)?.timezone).toBe(TOKYO)
 })
 
-test('a search reads the place too, and project calendars need no link', () => {
+test('searching events includes their location, and the project filter includes project calendars', () => {
   const event = timed('2026-01-05T10:00', '2026-01-05T11:00', {
     location: '12 Harbor Street',
     scope: 'project',
@@ -92,7 +95,7 @@ test('a search reads the place too, and project calendars need no link', () => {
   expect(findEvents(events, 'quay', 'all')).toHaveLength(0)
 })
 
-// Each as [start, end, column, columns].
+// Each expected event is [start, end, column, columns].
 test.each([
   ['alone and without length', ['10:00-10:00'], [[600, 601, 0, 1]]],
   [
@@ -120,7 +123,7 @@ test.each([
       [600, 660, 0, 1],
     ],
   ],
-])('events are placed %s', (_, times, expected) => {
+])('columns of events in the week view: %s', (_, times, expected) => {
   const day = '2026-01-05'
   const events = times.map((time) => {
     const [start, end] = time.split('-')
@@ -130,7 +133,7 @@ test.each([
   expect(placed.map((it) => [it.start, it.end, it.column, it.columns])).toEqual(expected)
 })
 
-test('a storm watch past midnight fills the end of one day and the beginning of the next', () => {
+test('an event past midnight fills the end of one day and the start of the next', () => {
   const events = read([timed('2026-01-05T23:00', '2026-01-06T01:00')], 'UTC')
   const minutes = (day: string) =>
     layoutTimedEvents(events, day, 'UTC').map((it) => [it.start, it.end])
@@ -138,7 +141,7 @@ test('a storm watch past midnight fills the end of one day and the beginning of 
   expect(minutes('2026-01-06')).toEqual([[0, 60]])
 })
 
-test('a source keeps its colour', () => {
+test('a calendar always has the same color', () => {
   const colorOf = (provider: string, color: string) =>
     calendarSourceColor({ provider, color, source_key: 'a' })
   expect(colorOf('qv', '#ABC')).toBe('#ABC')
@@ -151,7 +154,7 @@ test('a source keeps its colour', () => {
     expect(colorOf(provider, color)).toBe(`hsl(${0xe40c292c % 360} 65% 38%)`)
 })
 
-test('a calendar of another provider is made, whatever its id looks like', async () => {
+test('creating a calendar accepts any kind of id from other providers', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ success: true, id: 'AQMkADAw=' }))
   onTestFinished(() => void vi.unstubAllGlobals())
   await addCalendar({ name: 'Roofs', provider: 'outlook' })

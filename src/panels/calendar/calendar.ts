@@ -24,12 +24,12 @@ export type CalendarKind = 'personal' | 'work' | 'company' | 'goal' | 'plan' | '
 const readCalendar = record({
   id,
   name: text,
-  /** New events may be saved there. */
+  /** New events can be saved there. */
   can_edit: flag,
   project_id: maybe(id),
 })
 
-/** A goal or plan: some have a title, some a name. */
+/** A goal or plan. Some have a title, others a name. */
 const LINKABLE = { id: anyId, name: text, title: text }
 const readLinkable = record(LINKABLE)
 export type Linkable = Read<typeof readLinkable>
@@ -37,7 +37,7 @@ export type Linkable = Read<typeof readLinkable>
 const readConnection = record({ uuid: textId, provider: text, label: text, email_address: text })
 export type CalendarConnection = Read<typeof readConnection>
 
-/** They go back along with fields that only the service knows. */
+/** Saving sends these settings back, including unknown fields. */
 const readSettings = record({
   default_calendar_id: maybe(id),
   booking_enabled: flag,
@@ -64,7 +64,7 @@ export const readWorkspace = record({
 })
 export type CalendarWorkspace = Read<typeof readWorkspace>
 
-/** How much is known of one source in the days that are shown. */
+/** How complete and current the data of a calendar is, for the displayed days. */
 const readCoverage = record({
   source_key: text,
   name: text,
@@ -81,7 +81,7 @@ export type CalendarCoverage = Read<typeof readCoverage>
 const readSource = record({
   source_key: textId,
   name: text,
-  /** `local` are the dates of other records. */
+  /** `local` stands for dates of other records. */
   provider: text,
   calendar_type: text,
   scope: text,
@@ -103,7 +103,7 @@ export interface CalendarEventDraft {
   busy: boolean
   description: string
   location: string
-  /** Never, daily or weekly. */
+  /** The frequency is `none`, `daily` or `weekly`. */
   recurrence: { frequency: string; until: string }
   link_kind: LinkKind | null
   link_id: string | null
@@ -112,7 +112,7 @@ export interface CalendarEventDraft {
 
 export type LinkKind = 'project' | 'goal' | 'plan'
 
-/** What an editor sends beside the draft: the event that it changes, and its own identity. */
+/** Sent together with a draft: the event to change, and a key that identifies the draft. */
 export interface DraftIdentity {
   id?: CalendarEvent['id']
   revision?: number
@@ -139,7 +139,7 @@ export interface NewCalendar {
 const readBooking = record({
   id: anyId,
   title: text,
-  /** UTC, without saying so. */
+  /** UTC, but without a time zone suffix. */
   starts_at: text,
   status: text,
   sync_state: text,
@@ -149,7 +149,7 @@ const readBooking = record({
 })
 export type MeetingBooking = Read<typeof readBooking>
 
-/** The days that are asked for: up to, but without, `to`. */
+/** The requested days. `to` is exclusive. */
 export interface CalendarWindow {
   from: string
   to: string
@@ -170,7 +170,7 @@ const request = createClient({
   xhr: true,
 })
 
-/** The calendar's requests for those who also read `error`. */
+/** For requests whose errors can also be in the `error` field. */
 export const calendarRequest = request
 
 export const loadWorkspace = (signal?: AbortSignal) => request('', { signal, read: readWorkspace })
@@ -191,7 +191,7 @@ export async function loadCalendar(
     request('/events', {
       query,
       signal,
-      // Their days are those of the workspace's zone, which comes beside them.
+      // The days of the events depend on the time zone, which is in the other response.
       read: record({ events: list(fieldsOf), coverage: list(readCoverage), complete: flag }),
     }),
   ])
@@ -203,13 +203,13 @@ export async function loadCalendar(
   }
 }
 
-/** Under the key of its editor, a save that is repeated makes no second event. */
+/** The draft's key prevents a repeated request from creating a second event. */
 export const saveEvent = (draft: CalendarEventDraft & DraftIdentity) =>
   draft.id === undefined
     ? request('/events', { method: 'POST', json: draft })
     : request(path`/events/${draft.id}`, { method: 'PUT', json: draft })
 
-/** One occurrence of a series, or all there is. */
+/** Cancels one occurrence of a series, or all of them. */
 export const cancelEvent = (
   { id, revision }: Pick<CalendarEvent, 'id' | 'revision'>,
   occurrence?: string,
@@ -242,7 +242,7 @@ export const saveSources = (sources: CalendarSource[]) =>
     },
   })
 
-/** With a key of its own it is the same calendar, whatever became of the last request. */
+/** The key prevents a repeated request from creating a second calendar. */
 export const createCalendar = (calendar: Partial<NewCalendar> & { request_key: string }) =>
   request('/calendars', {
     read: record({ id }),
@@ -257,7 +257,7 @@ export const addCalendar = (json: Partial<NewCalendar>) =>
   once.add('/calendars', {
     json,
     errors: ['message', 'error'],
-    // Other providers have ids of their own.
+    // Other providers use their own ids.
     read: json.provider === 'qv' ? record({ id }) : fieldsOf,
   })
 
@@ -284,7 +284,7 @@ export const changeBooking = (
 
 export const nameOf = ({ name, title }: Linkable) => name || title
 
-/** New events can be saved there. */
+/** Calendars in which new events can be saved. */
 export const editableCalendars = ({ calendars }: CalendarWorkspace, projectId: number | null) =>
   calendars.filter(
     ({ can_edit, project_id }) => can_edit && (projectId === null || project_id === projectId),

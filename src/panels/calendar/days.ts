@@ -3,17 +3,17 @@ import { addDaysToIsoDate, isoDate, noonOf } from '../../lib/zones.ts'
 
 export type CalendarView = 'agenda' | 'week' | 'month'
 
-/** Weeks begin on Sunday everywhere in the calendar. */
+/** Weeks always start on Sunday. */
 const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -noonOf(date).getUTCDay())
 
-/** The days that a view shows around a date. */
+/** The days that a view shows for a date. */
 export function calendarViewDays(anchor: string, view: CalendarView): string[] {
   if (view === 'agenda') return daysFrom(anchor, 14)
   if (view === 'week') return daysFrom(weekStartIsoDate(anchor), 7)
   return monthDays(anchor)
 }
 
-/** Where the view stands after so many steps forward, or back. */
+/** Moves a date forward or back by this many steps of the view. */
 export function shiftCalendarRange(anchor: string, view: CalendarView, steps: number): string {
   if (view === 'month') return monthAfter(anchor, steps)
   return addDaysToIsoDate(anchor, (view === 'week' ? 7 : 14) * steps)
@@ -22,7 +22,7 @@ export function shiftCalendarRange(anchor: string, view: CalendarView, steps: nu
 const daysFrom = (first: string, count: number) =>
   Array.from({ length: count }, (_, day) => addDaysToIsoDate(first, day))
 
-/** The first day of a month: the next one for 1. */
+/** First day of a later month. `months` is 1 for the next month. */
 function monthAfter(date: string, months: number): string {
   const noon = noonOf(`${date.slice(0, 7)}-01`)
   noon.setUTCMonth(noon.getUTCMonth() + months)

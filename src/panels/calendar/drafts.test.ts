@@ -28,7 +28,7 @@ test.each([
   [null, 14, 2, null],
   [7, 9, 3, '7'],
   [8, 9, undefined, undefined],
-])('a new event in project %s at %i', (projectId, hour, calendar_id, link_id) => {
+])('draft for a new event in project %s at %i:00', (projectId, hour, calendar_id, link_id) => {
   const draft = newEventDraft(workspace, projectId, '2026-03-08', hour)
   expect([draft?.calendar_id, draft?.link_id]).toEqual([calendar_id, link_id])
   if (draft)
@@ -43,7 +43,7 @@ test.each([
   ['an hour', '2026-01-31T15:00', '2026-01-31T16:00', '2026-02-01T00:00'],
   ['a night', '2026-01-31T21:00', '2026-02-01T02:00', '2026-02-02T00:00'],
   ['an evening until midnight', '2026-01-31T21:00', '2026-02-01T00:00', '2026-02-01T00:00'],
-])('%s becomes whole days, and gets its hours back', (_, start, end, midnight) => {
+])('changing %s to whole days and back restores its times', (_, start, end, midnight) => {
   const days = { start: '2026-01-31T00:00', end: midnight }
   expect(withAllDay({ start, end })).toEqual({ all_day: true, ...days })
   expect(withHours(days, { start, end })).toEqual({ all_day: false, start, end })
@@ -56,7 +56,7 @@ test.each([
     ['2026-01-31T21:00', '2026-02-01T02:00'],
   ],
   ['what never had hours', undefined, ['2026-01-31T09:00', '2026-01-31T09:30']],
-])('%s gets hours in their order', (_, before, [start, end]) => {
+])('turning off “All day” for %s ends the event after its start', (_, before, [start, end]) => {
   const day = { start: '2026-01-31T00:00', end: '2026-02-01T00:00' }
   expect(withHours(day, before)).toEqual({ all_day: false, start, end })
 })
@@ -72,7 +72,7 @@ test.each([
 const read = (event: object) => readEvents('Asia/Tokyo')([{ id: 1, ...event }])[0]!
 
 test.each([
-  // Written in Los Angeles, where it is the day before.
+  // In the time zone of the event, this is the day before.
   [
     'in its own zone',
     {
@@ -99,12 +99,12 @@ test.each([
     '2026-01-05T00:00',
     '2026-01-04T23:45',
   ],
-])('an event is edited %s', (_, event, start, reminder) => {
+])('a draft for editing an event shows it %s', (_, event, start, reminder) => {
   expect(editEventDraft(read(event), '2026-01-05').start).toBe(start)
   expect(reminderTime(read(event), 'Asia/Tokyo')).toBe(reminder)
 })
 
-test('settings that can’t be read open with no day chosen', () => {
+test('booking settings that can’t be parsed start without any days or times', () => {
   const { settings } = readWorkspace({
     settings: { booking_enabled: '0', weekdays_json: '[1,"2","x"]', times_json: 'oops' },
   })
@@ -115,7 +115,7 @@ test('settings that can’t be read open with no day chosen', () => {
   })
 })
 
-test('the end of an event goes along with its start', () => {
+test('changing the start of an event also moves its end', () => {
   const recurrence = { frequency: 'weekly', until: '2027-01-25' }
   const night = { start: '2026-12-26T21:00', end: '2026-12-27T02:00', recurrence }
   expect(withStart(night, '2027-01-01T20:30')).toEqual({
@@ -132,7 +132,7 @@ test.each([
   ['a day that somebody has chosen stays', 'weekly', '2027-01-25', '2027-01-25'],
   ['no series ends before it begins', 'weekly', '2027-01-26', '2027-02-25'],
   ['the day goes along while nothing repeats', 'none', '2027-01-10', '2027-02-09'],
-])('the last day of a series: %s', (_, frequency, day, until) => {
+])('changing the start of an event, last day of its series: %s', (_, frequency, day, until) => {
   const recurrence = { frequency, until: '2027-01-25' }
   const draft = { start: '2026-12-26T21:00', end: '2026-12-26T22:00', recurrence }
   expect({ ...draft, ...withStart(draft, `${day}T21:00`) }.recurrence.until).toBe(until)

@@ -9,7 +9,7 @@ import {
 } from './calendar.ts'
 import type { CalendarEvent } from './events.ts'
 
-/** Half an hour in the calendar for new events; null where there is none that can be written to. */
+/** A half-hour event in the calendar for new events. Null if the user can't edit any calendar. */
 export function newEventDraft(
   workspace: CalendarWorkspace,
   projectId: number | null,
@@ -38,7 +38,7 @@ export function newEventDraft(
   }
 }
 
-/** A repeating event is edited as a whole, from its first occurrence on. */
+/** Repeating events are edited as a whole series, starting with the first occurrence. */
 export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEventDraft {
   const { timezone } = event
   return {
@@ -60,14 +60,14 @@ export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEv
 
 const HALF_AN_HOUR = 30 * 60_000
 
-/** Where a series ends unless somebody says so. */
+/** Default end of a series. */
 const monthAfter = (start: string) => addDaysToIsoDate(start.slice(0, 10), 30)
 
 type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
 
 /**
- * For a start that is typed key by key. On the way from one date to the next it is none at all, or one
- * in the year 20, so each key is measured from what stood there before the first.
+ * For a date field that reports every keystroke. A partly typed date can be empty or in the year
+ * 20, so each change is calculated from the values before the first keystroke.
  */
 export function followStart() {
   let before: Span | undefined
@@ -80,7 +80,10 @@ export function followStart() {
   }
 }
 
-/** The end goes along with the start, and so does the last day of a series that nobody has chosen. */
+/**
+ * Moves the end together with the start. Also moves the last day of a series, unless the user has
+ * chosen one that is still valid.
+ */
 export function withStart(draft: Span, next: string): Partial<Span> {
   const { frequency, until } = draft.recurrence
   const isKept = !next || (frequency !== 'none' && until >= next.slice(0, 10))
@@ -93,7 +96,7 @@ export function withStart(draft: Span, next: string): Partial<Span> {
 function withEnd({ start, end }: Times, next: string): Partial<Times> {
   if (!start && next < end) return { start: next }
   const instantOf = (typed: string) => Date.parse(`${typed}Z`)
-  // One that was cleared no longer tells how long it took.
+  // If the start was cleared, the original length is unknown.
   const length = start ? instantOf(end) - instantOf(start) : HALF_AN_HOUR
   const ends = new Date(instantOf(next) + length)
   if (!(length > 0) || Number.isNaN(ends.getTime())) return { start: next }
@@ -102,7 +105,7 @@ function withEnd({ start, end }: Times, next: string): Partial<Times> {
 
 type Times = Pick<CalendarEventDraft, 'start' | 'end'>
 
-/** Whole days end at the midnight after the last. */
+/** All-day events end at midnight after their last day. */
 export function withAllDay({ start, end }: Times): Partial<CalendarEventDraft> {
   const day = start.slice(0, 10)
   if (!day) return { all_day: true }
@@ -110,28 +113,28 @@ export function withAllDay({ start, end }: Times): Partial<CalendarEventDraft> {
   return { all_day: true, start: day + MIDNIGHT, end: addDaysToIsoDate(last, 1) + MIDNIGHT }
 }
 
-/** Nothing stays nothing. */
+/** An empty value stays empty. */
 export const atMidnight = (typed: string) => typed && typed.slice(0, 10) + MIDNIGHT
 
-/** The days as they are by now, with the hours that were typed before they were whole. */
+/** Turns off "All day": combines the current days with the times from before it was turned on. */
 export function withHours({ start, end }: Times, before = MORNING): Partial<CalendarEventDraft> {
   const isKnown = end > start && before.start && before.end
   if (!isKnown) return { all_day: false }
   const from = start.slice(0, 10) + hourOf(before.start)
   const hour = hourOf(before.end)
   const until = hour === MIDNIGHT ? end : lastDayAt(end) + hour
-  // A night that is one day by now still ends after it.
+  // An event past midnight that was shortened to one day must still end after its start.
   const isOver = until > from
   return { all_day: false, start: from, end: isOver ? until : end.slice(0, 10) + hour }
 }
 
-/** For what never had hours. */
+/** For events that never had times. */
 const MORNING: Times = { start: 'T09:00', end: 'T09:30' }
 const hourOf = (typed: string) => typed.slice(-6)
 
 const MIDNIGHT = 'T00:00'
 
-/** The last day on which it falls, or its last repetition may. */
+/** The last day of an event, or the day on which its series ends. */
 export function lastDayOf({
   end,
   recurrence,
@@ -145,7 +148,7 @@ function lastDayAt(end: string): string {
   return end.endsWith(MIDNIGHT) ? addDaysToIsoDate(day, -1) : day
 }
 
-/** A quarter of an hour before an event begins, as the calendar's clock shows it. */
+/** 15 minutes before an event starts, in the calendar's time zone. */
 export function reminderTime({ start, isAllDay }: CalendarEvent, zone: string): string {
   if (isAllDay) return `${addDaysToIsoDate(start, -1)}T23:45`
   return toZonedDateTimeLocal(new Date(Date.parse(start) - 15 * 60_000), zone)
@@ -166,7 +169,7 @@ export interface SettingsDraft extends Pick<
   times: string[]
 }
 
-/** Days and times that can't be read count as none, so that they can be chosen anew. */
+/** Days and times that can't be parsed are empty, so that the user can choose them again. */
 export const settingsDraft = (settings: StoredSettings): SettingsDraft => ({
   default_calendar_id: settings.default_calendar_id,
   booking_calendar_id: settings.booking_calendar_id,

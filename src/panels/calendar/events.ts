@@ -21,7 +21,7 @@ import type { LinkKind } from './calendar.ts'
 
 const readStored = record({
   id: anyId,
-  /** Of this entry: each occurrence of a series has its own. */
+  /** Unique for each occurrence of a series. */
   key: text,
   revision: number,
   occurrence: maybe(textId),
@@ -46,7 +46,7 @@ const readStored = record({
   booking_id: maybe(anyId),
 })
 
-/** One whose times can't be read is none. */
+/** Returns undefined if the times can't be parsed. */
 const readEvent = (zone: string) => (value: unknown) => {
   const event = readStored(value)
   const sent = fieldsOf(value)
@@ -56,23 +56,25 @@ const readEvent = (zone: string) => (value: unknown) => {
   return {
     ...event,
     key: event.key || `${event.id} ${start}`,
-    /** An instant, or for a whole day its date; `end` is then the day after the last. */
+    /**
+     * An ISO timestamp, or the date of an all-day event. `end` is then the day after the last one.
+     */
     start,
     end,
-    /** The same for the first occurrence of its series. */
+    /** The same for the first occurrence of the series. */
     series_start: timeOf('series_start'),
     series_end: timeOf('series_end'),
     timezone: knownZone(event.timezone, zone),
     link_id: event.link_kind && event.link_id,
-    /** The days of the calendar that it falls on, worked out once: formatting dates is slow. */
+    /** The days of the event in the calendar. Computed once, because formatting dates is slow. */
     ...daysOf({ start, end, isAllDay: event.isAllDay }, zone),
-    /** When it begins, in ms; a whole day at its own midnight. */
+    /** Start in milliseconds. All-day events start at midnight. */
     at: Date.parse(start),
   }
 }
 export type CalendarEvent = Read<ReturnType<typeof readEvent>>
 
-/** The events in the order of all views. */
+/** Reads events and sorts them for all views. */
 export const readEvents =
   (zone: string) =>
   (sent: unknown): CalendarEvent[] =>
@@ -84,7 +86,7 @@ interface Times {
   isAllDay: boolean
 }
 
-/** The first and the last day on which an event falls: never the last before the first. */
+/** First and last day of an event. The last day is never before the first. */
 function daysOf(
   { start, end, isAllDay }: Times,
   zone: string,
@@ -96,14 +98,14 @@ function daysOf(
   return { firstDay, lastDay: lastDay < firstDay ? firstDay : lastDay }
 }
 
-/** Whole days first, then by the time at which they begin. */
+/** All-day events come first, the others are sorted by start time. */
 const inOrder = (a: CalendarEvent, b: CalendarEvent): number =>
   Number(b.isAllDay) - Number(a.isAllDay) ||
   a.at - b.at ||
   a.summary.localeCompare(b.summary) ||
   a.key.localeCompare(b.key)
 
-/** The events of each of these days, in their order. */
+/** Events by day. The order is kept. */
 export const eventsByDay = (events: readonly CalendarEvent[], days: readonly string[]) =>
   new Map(
     days.map((day) => [
@@ -114,7 +116,7 @@ export const eventsByDay = (events: readonly CalendarEvent[], days: readonly str
 
 export type EventFilter = 'all' | LinkKind
 
-/** What the search and the filter leave of the days that are shown. */
+/** Filters the events of the displayed days. */
 export function findEvents(
   events: readonly CalendarEvent[],
   search: string,
@@ -128,7 +130,7 @@ export function findEvents(
   )
 }
 
-/** A whole day is its date, whatever stands behind that; an instant without a zone is UTC. */
+/** All-day events only use the date, whatever follows it. Times without a time zone are in UTC. */
 function readTime(sent: unknown, isAllDay: boolean): string | null {
   if (!isAllDay) return parseServiceTime(sent)?.toISOString() ?? null
   const date = textOf(sent).slice(0, 10)

@@ -6,28 +6,30 @@ import type { CalendarEvent } from './events.ts'
 const day = (date: string, options: Intl.DateTimeFormatOptions) =>
   formatDate(noonOf(date), { ...options, timeZone: 'UTC' })
 
-/** "Monday, January 5" */
+/** Example: "Monday, January 5" */
 export const longDay = (date: string) =>
   day(date, { weekday: 'long', month: 'long', day: 'numeric' })
 
-/** "Mon, Jan 5" */
+/** Example: "Mon, Jan 5" */
 export const shortDay = (date: string) =>
   day(date, { weekday: 'short', month: 'short', day: 'numeric' })
 
 export const weekdayName = (date: string, weekday: 'short' | 'long' = 'short') =>
   day(date, { weekday })
 
-/** "January 2026" */
+/** Example: "January 2026" */
 export const monthName = (date: string) => day(date, { month: 'long', year: 'numeric' })
 
-/** "9 AM" */
+/** Example: "9 AM" */
 export const hourName = (hour: number) =>
   formatDate(new Date(Date.UTC(2026, 0, 1, hour)), { hour: 'numeric', timeZone: 'UTC' })
 
 const clock = (instant: string, timeZone: string) =>
   formatDate(new Date(instant), { hour: 'numeric', minute: '2-digit', timeZone })
 
-/** "9 AM" or "9:30 AM"; nothing for a whole day, and "until 2:00 AM" on the last of several. */
+/**
+ * "9 AM" or "9:30 AM". Empty for all-day events, and "until 2:00 AM" on the last of several days.
+ */
 export function startTime(event: CalendarEvent, zone: string, date: string): string {
   if (event.isAllDay) return ''
   if (date > event.firstDay) return timeText(event, zone, date)
@@ -38,7 +40,7 @@ export function startTime(event: CalendarEvent, zone: string, date: string): str
     : clock(event.start, zone)
 }
 
-/** "9:00 AM – 10:30 AM", or "All day". Of an event over several days it says what holds on this one. */
+/** "9:00 AM – 10:30 AM" or "All day". For an event over several days, describes the given one. */
 export function timeText(event: CalendarEvent, zone: string, date: string): string {
   const { isAllDay, firstDay, lastDay, start, end } = event
   if (isAllDay) return 'All day'
@@ -47,7 +49,7 @@ export function timeText(event: CalendarEvent, zone: string, date: string): stri
   return date >= lastDay ? `until ${clock(end, zone)}` : 'All day'
 }
 
-/** "Mon, Jan 5 · 9:00 AM – 10:30 AM", with both dates where there are two. */
+/** "Mon, Jan 5 · 9:00 AM – 10:30 AM", with both dates if the event ends on another day. */
 export function whenText(event: CalendarEvent, zone: string): string {
   const { isAllDay, firstDay, lastDay, start, end } = event
   if (firstDay === lastDay) return `${shortDay(firstDay)} · ${timeText(event, zone, firstDay)}`
@@ -55,11 +57,11 @@ export function whenText(event: CalendarEvent, zone: string): string {
   return `${shortDay(firstDay)}, ${clock(start, zone)} – ${shortDay(lastDay)}, ${clock(end, zone)}`
 }
 
-/** All that a small block of the calendar has no room for. */
+/** Full description, for events that are too small to show it. */
 export const eventLabel = (event: CalendarEvent, zone: string, date: string) =>
   `${event.summary}, ${timeText(event, zone, date)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
 
-/** Its own colour, or one that belongs to its key for good. */
+/** The calendar's own color, or one that is derived from its key. */
 export function calendarSourceColor({
   provider,
   color,
@@ -72,6 +74,9 @@ export function calendarSourceColor({
   return `hsl(${hash % 360} 65% 38%)`
 }
 
-/** Its colour for the style sheet. It marks dots, edges and tints: it fits no theme as text. */
+/**
+ * Sets the color as a CSS variable. Only use it for dots, borders and tints, because as a text
+ * color it isn't readable in every theme.
+ */
 export const eventColor = (source: Parameters<typeof calendarSourceColor>[0]) =>
   ({ '--event-color': calendarSourceColor(source) }) as CSSProperties

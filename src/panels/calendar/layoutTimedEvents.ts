@@ -1,7 +1,7 @@
 import { zonedDateParts } from '../../lib/zones.ts'
 import type { CalendarEvent } from './events.ts'
 
-/** Where an event stands in its day: from minute to minute, in one of several columns. */
+/** Position of an event in its day: start and end in minutes, and its column. */
 export interface PlacedEvent {
   event: CalendarEvent
   start: number
@@ -11,10 +11,10 @@ export interface PlacedEvent {
 }
 
 const DAY = 1440
-/** A shorter one is drawn as long as this, so nothing may stand on it. */
+/** Shorter events are displayed with this length, so others must not overlap it. */
 const MIN_MINUTES = 25
 
-/** Puts the timed events of one day side by side where they overlap. */
+/** Arranges the timed events of a day in columns, so that they don't cover each other. */
 export function layoutTimedEvents(
   events: readonly CalendarEvent[],
   day: string,
@@ -28,7 +28,7 @@ export function layoutTimedEvents(
     )
 
   let cluster: PlacedEvent[] = []
-  /** When each column is free again. */
+  /** When each column is free again, in minutes. */
   let ends: number[] = []
   const close = () => {
     for (const entry of cluster) entry.columns = ends.length
@@ -51,7 +51,7 @@ function minutesOf({ start, end, firstDay }: CalendarEvent, day: string, zone: s
   const until = minuteOf(new Date(end), zone)
   const to = until.day > day ? DAY : until.minute
   if (to > from) return { start: from, end: to }
-  // Without length, or in the hour that comes twice when summer time ends.
+  // The event has no length, or it's in the hour that occurs twice when daylight saving time ends.
   const length = Math.max(1, (Date.parse(end) - Date.parse(start)) / 60_000)
   return { start: from, end: Math.min(DAY, from + length) }
 }

@@ -6,11 +6,11 @@ interface Shown {
   data: Calendar
   label: string
   events: readonly CalendarEvent[]
-  /** One event is shown, with all that is known of it. */
+  /** A single event is displayed with all its details. */
   isDetail: boolean
 }
 
-/** What the assistant gets to know of the events in view. */
+/** Tells the assistant which events are displayed. */
 export const observe = ({ data, label, events, isDetail }: Shown): IntegrationObservation => ({
   kind: 'calendar',
   label,

@@ -3,8 +3,8 @@ import { useRef } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 
 /**
- * A load that can ask the service to read the connected calendars anew. That belongs to one request:
- * what is loaded later by itself wakes nobody outside.
+ * Like `useLoad`, with a `reloadFresh` that makes the service reload connected calendars. This only
+ * applies to one request: automatic reloads never contact other providers.
  */
 export function useFreshLoad<Data>(
   key: QueryKey,

@@ -39,7 +39,7 @@ import { CampaignSection, SECTIONS } from './sections.tsx'
 import './campaigns.css'
 
 interface CampaignsPanelProps extends PanelProps {
-  /** Puts a question into the composer and leaves the panel. */
+  /** Puts a question into the composer and closes the panel. */
   onAskQuorvin: (question: string) => void
 }
 
@@ -51,7 +51,7 @@ type View =
   | { at: 'edit'; campaign: Campaign }
   | { at: 'channel'; campaign: Campaign; channel: Channel | null }
 
-/** What is advertised: the plans, what belongs to them, and what they have brought. */
+/** Advertising campaigns with their plans, assets and results. */
 export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: CampaignsPanelProps) {
   const { view, show, leave, typed } = useView<View>({ at: 'list' })
   const [section, setSection] = useState<Section>('brief')
@@ -110,9 +110,9 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 
   const open = ({ id: next }: Campaign) =>
     show({ at: 'detail', id: next }, () => setSection('brief'))
-  /** Puts what a write has answered into the list, a new one first. */
+  /** Replaces a saved campaign in the list, or adds a new one at the top. */
   const put = (saved: Campaign) => {
-    // One that couldn't be loaded has no place for it.
+    // If the list couldn't be loaded, there is nothing to add it to.
     if (!list.data) void list.reload()
     list.change((all) => ({
       has_records: true,
@@ -345,7 +345,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 const GUIDANCE =
   'The campaign objective is the saved success goal. Performance reviews compare imported results against it; they do not change ads. Campaign statuses track the plan, not external ad delivery. Reference photos are a draft until a verified generation receipt confirms use.'
 
-/** As the assistant knows them. */
+/** Names of the views for the assistant. */
 const VIEW_NAMES: Record<View['at'], string> = {
   list: 'list',
   archived: 'archived',

@@ -14,7 +14,7 @@ test.each([
   ['one that differs', { budget: 1000, platforms: [600, 398] }, ['Budget (mismatch)', '$1,000.00']],
   ['that of its channels', { budget: null, platforms: [300, 200] }, ['Total Budget', '$500.00']],
   ['none', { platforms: [] }, null],
-])('the budget: %s', (_, { platforms, ...fields }, line) => {
+])('campaign budget: %s', (_, { platforms, ...fields }, line) => {
   const channels = platforms.map((budget, index) => ({ id: index + 1, budget }))
   expect(budgetLine(campaign({ ...fields, platforms: channels }))).toEqual(line)
 })
@@ -34,14 +34,14 @@ test.each([
   ['all of it', [{ spend: 10, clicks: 4, conversions: 2 }, { spend: 5 }], [15, 4, 2, 7.5]],
   ['results without their price', [{ conversions: 3 }], [null, null, 3, null]],
   ['no results', [{ spend: 10, conversions: 0 }], [10, null, 0, null]],
-])('reports that tell %s', (_, rows, totals) => {
+])('totals of reports with %s', (_, rows, totals) => {
   const { spend, clicks, conversions, cpl } = totalsOf(
     rows.map((row) => readRow({ id: 1, ...row })!),
   )
   expect([spend, clicks, conversions, cpl]).toEqual(totals)
 })
 
-test('a campaign without a status is listed under "All" alone, an archived one nowhere', () => {
+test('campaigns without a status are only listed under “All”, archived ones nowhere', () => {
   const all = [
     campaign({}),
     campaign({ id: 2, status: 'paused' }),
@@ -52,7 +52,7 @@ test('a campaign without a status is listed under "All" alone, an archived one n
   expect(shownCampaigns(all, 'paused').map(({ id }) => id)).toEqual([2])
 })
 
-test('what belongs to no client comes last', () => {
+test('campaigns are grouped by client, and those without one come last', () => {
   const named = (id: number, company_name: string | null) => campaign({ id, company_name })
   const groups = groupByCompany([
     named(1, ''),
@@ -75,13 +75,13 @@ test.each([
   ['linkedin', '5', null, '/campaignmanager/accounts/5/campaigns/'],
   ['radio', '5', '6', null],
   ['google', '4&x=1', null, '/aw/campaigns?ocid=&campaignId=&__c=4%26x%3D1'],
-])('the console of %s, account %s, campaign %s', (platform, account, id, end) => {
+])('link to the ad console of %s, account %s, campaign %s', (platform, account, id, end) => {
   const found = adConsole({ platform, external_account_id: account, external_campaign_id: id })
   if (end === null) expect(found).toBeNull()
   else expect(found?.url.endsWith(end)).toBe(true)
 })
 
-describe('receipts', () => {
+describe('verifying responses', () => {
   const picture = {
     success: true,
     operation_id: 'a',
@@ -102,10 +102,10 @@ describe('receipts', () => {
     ['of another operation', { ...picture, operation_id: 'b' }, [7, 8], undefined],
     ['without an address', { ...picture, original_url: '' }, [7, 8], undefined],
     ['without a file', { ...picture, file_id: 0 }, [7, 8], undefined],
-  ])('an image: %s', (_, answer, photos, address) => {
+  ])('a generated image: %s', (_, answer, photos, address) => {
     expect(pictureReceipt(photos)(answer)?.address).toBe(address)
   })
-  test('an image from photos in another order isn’t the one that was asked for', () => {
+  test('an image that was generated from photos in another order is rejected', () => {
     expect(() => pictureReceipt([8, 7])(picture)).toThrow('selected photos was not confirmed')
   })
 
@@ -117,11 +117,11 @@ describe('receipts', () => {
     ['cut', { content: answer.content.trim() }, undefined],
     ['of another message', { source_message_id: 8 }, undefined],
     ['with another kind of digest', { source_content_sha256: hash.toUpperCase() }, undefined],
-  ])('an answer kept as an asset: %s', (_, fields, count) => {
+  ])('a saved response of the assistant: %s', (_, fields, count) => {
     const asset = { id: 1, content: answer.content, ...source, ...fields }
     expect(assetReceipt(answer)({ asset })?.count).toBe(count)
   })
-  test('an answer kept in parts tells how many were taken', () => {
+  test('a response saved in parts reports how many were saved and rejected', () => {
     const parts = { ...source, source_thread_id: 4, saved: 3, rejected_items: 2 }
     expect(partsReceipt(answer)(parts)?.text).toBe(
       '3 item(s) saved from message #9; 2 parser item(s) were rejected.',
@@ -130,7 +130,7 @@ describe('receipts', () => {
   })
 })
 
-describe('photos', () => {
+describe('reference photos', () => {
   const MB = 1024 ** 2
   const limits = {
     limit: 2,
@@ -145,14 +145,14 @@ describe('photos', () => {
     [[], [{ size: 1, type: 'image/gif' }], limits, 'Choose JPEG, PNG or WebP photos.'],
     [[], [png(9 * MB)], limits, 'Each photo must be 8 MB or smaller.'],
     [[png(6 * MB)], [png(6 * MB)], limits, /combined limit/],
-  ])('what can’t be added', (known, added, allowed, why) => {
+  ])('photos outside the limits are rejected with a reason', (known, added, allowed, why) => {
     expect(refusalOf(known, added, allowed)).toMatch(why)
   })
 
   const file = (name: string) => new File(['x'], name, { type: 'image/png' })
   const settle = () => new Promise((done) => setTimeout(done))
 
-  test('each is followed until it is ready, whatever becomes of the others', async () => {
+  test('each photo is checked until it is ready, even if others fail', async () => {
     const looks: number[] = []
     let next = () => {}
     const service: PhotoRequests = {
@@ -173,7 +173,7 @@ describe('photos', () => {
     await settle()
     expect(states()).toEqual(['error', 'checking'])
 
-    // Removed while the service looks at it, it doesn't come back.
+    // A removed photo must not reappear when the pending check ends.
     photos.remove(photos.store.getState().photos[0]!.key)
     photos.choose({ id: 2, title: 'Van', name: 'van.png', size: 1, mime: 'image/png' }, limits)
     photos.choose({ id: 1, title: 'Roof', name: 'roof', size: 1, mime: 'image/png' }, limits)

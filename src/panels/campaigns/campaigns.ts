@@ -35,7 +35,7 @@ export const readCampaign = record({
   id,
   name: text,
   overall_status: text,
-  /** Where the status stood earlier. */
+  /** Older field for the status. */
   status: text,
   company_id: maybe(number),
   company_name: maybe(text),
@@ -155,11 +155,11 @@ export const loadCompanies = (signal: AbortSignal) =>
   })
 export type Company = Awaited<ReturnType<typeof loadCompanies>>[number]
 
-/** What nobody has told isn't $0.00. */
+/** An unknown amount is displayed as a dash, not as $0.00. */
 export const moneyOrDash = (amount: number | null): string =>
   amount === null ? '—' : formatMoney(amount)
 
-/** Empty where the service names none: shown as planning, but no filter finds it. */
+/** Can be empty. Such a campaign is displayed as "planning", but only found under "All". */
 export const statusOf = ({ overall_status, status }: Campaign): string => overall_status || status
 
 export const shownCampaigns = (all: readonly Campaign[], filter: StatusFilter): Campaign[] =>
@@ -174,7 +174,7 @@ interface CompanyGroup {
   spent: number
 }
 
-/** By the name of the client; what belongs to nobody comes last. */
+/** Groups campaigns by client, in alphabetical order. Those without a client come last. */
 export function groupByCompany(campaigns: readonly Campaign[]): CompanyGroup[] {
   const groups = new Map<string, Campaign[]>()
   for (const campaign of campaigns) {
@@ -203,7 +203,7 @@ export const NEW_CAMPAIGN = {
   target_audience: '',
   notes: '',
 }
-/** What people write about a campaign. Its status isn't among it: that is changed in the chat. */
+/** Editable fields of a campaign. The status is changed in the chat instead. */
 export type CampaignDraft = typeof NEW_CAMPAIGN
 
 export const draftOf = (campaign: Campaign): CampaignDraft => ({

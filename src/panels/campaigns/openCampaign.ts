@@ -3,26 +3,29 @@ import type { KeptForms } from '../../kit/context/index.ts'
 import type { Campaign } from './campaigns.ts'
 import type { Picture } from './pictures.ts'
 
-/** What the panel gives each section of the open campaign. */
+/** Shared by all sections of the open campaign. */
 export interface OpenCampaign {
   campaign: Campaign
-  /** Shows in all lists what a write has changed of it. */
+  /** Updates the campaign in all lists after a save. */
   change: (update: (campaign: Campaign) => Campaign) => void
-  /** Says what went well. */
+  /** Shows a success message. */
   toast: (text: string) => void
   /** Puts a question into the composer. */
   onAsk: (question: string) => void
-  /** What is typed into the forms that keep it. */
+  /** Forms that keep their input when the user switches to another section. */
   kept: KeptForms
-  /** What the panel's "Refresh" loads again, beside its lists. */
+  /** What the panel's refresh button reloads in addition to its lists. */
   refreshes: RefreshGroup
-  /** The image that is being made for it. */
+  /** The image that is being generated for the campaign. */
   picture: Picture
-  /** For what is made while the user looks elsewhere: the panel comes back when it fails. */
+  /**
+   * For requests that continue while the user does something else. If one fails, the panel opens
+   * again.
+   */
   saveInPanel: Unsaved['save']
 }
 
-/** Loads again with the panel, for as long as it is shown. */
+/** Reloads this data together with the panel while the component is mounted. */
 export const useCampaignRefresh = (
   { refreshes }: OpenCampaign,
   load: { reload: () => Promise<unknown> },

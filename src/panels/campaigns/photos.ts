@@ -6,19 +6,19 @@ import { fieldsOf, flag, idOf, listOf, maybe, record, text, type Read } from '..
 import { path } from '../../lib/urls.ts'
 import type { PhotoLimits } from './assets/assets.ts'
 
-/** A photo that an image is to be made from. */
+/** A reference photo for generating an image. */
 export interface Photo {
   key: string
-  /** Its file, once it is stored. */
+  /** Id of its file. Null until the photo has been uploaded. */
   id: number | null
   name: string
   size: number
   state: 'uploading' | 'checking' | 'ready' | 'error'
-  /** Why it can't be used. */
+  /** Why the photo can't be used. */
   message: string
 }
 
-/** What the picker of My Files hands over. */
+/** A file that was selected in My Files. */
 interface StoredPhoto {
   id: number
   title: string
@@ -32,7 +32,7 @@ const readCheck = record({
 })
 type Check = Read<typeof readCheck>['document']
 
-/** How photos reach the service. */
+/** Requests for uploading and checking photos. Tests replace them. */
 export interface PhotoRequests {
   upload: (file: File, signal: AbortSignal) => Promise<number>
   check: (id: number, signal: AbortSignal) => Promise<Check>
@@ -45,20 +45,20 @@ const MB = 1024 * 1024
 export type Photos = ReturnType<typeof createPhotos>
 
 /**
- * The photos for one image: it sends them one after the other, and follows each until it can be used.
- * It goes on whatever the panel shows, until `stop`.
+ * The reference photos for one image. Uploads them one after the other, and checks each of them
+ * until it is ready. This continues in the background until `stop` is called.
  */
 export function createPhotos(service: PhotoRequests = REQUESTS) {
   const store = createStore(() => ({
     photos: [] as readonly Photo[],
-    /** Why the last choice wasn't taken. */
+    /** Why the last selection was rejected. */
     message: null as string | null,
   }))
   const stopping = new AbortController()
   const { signal } = stopping
   let uploads = 0
   let isFollowing = false
-  /** Ends the pause between two looks. */
+  /** Aborting this ends the pause between two checks. */
   let resting = new AbortController()
 
   const { getState, setState } = store
@@ -78,7 +78,8 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
     while (waiting().length > 0 && !signal.aborted) {
       for (const { key, id } of waiting()) {
         const found = id === null ? null : await checkPhoto(id)
-        // It may have been removed, or be on its second check.
+        // The photo may have been removed in the meantime, or the user may have started another
+        // check.
         if (find(key)?.state === 'checking' && found) change(key, found)
       }
       resting = new AbortController()
@@ -142,7 +143,7 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
       change(key, { state: 'checking', message: '' })
       void follow()
     },
-    /** Its file stays in My Files. */
+    /** The file stays in My Files. */
     remove: (key: string) =>
       setState(({ photos }) => ({ photos: photos.filter((photo) => photo.key !== key) })),
     clear: () => setState({ photos: [], message: null }),
@@ -153,7 +154,7 @@ export function createPhotos(service: PhotoRequests = REQUESTS) {
   }
 }
 
-/** Why these can't be added, all or none of them. */
+/** Returns why these photos can't be added, or null. Either all of them are added or none. */
 export function refusalOf(
   known: readonly Pick<Photo, 'size'>[],
   added: readonly { size: number; type: string }[],
@@ -170,7 +171,7 @@ export function refusalOf(
   return total > limits.max_total_bytes ? 'Use smaller photos: the combined limit is 32 MB.' : null
 }
 
-/** Null while the service still looks at it. */
+/** Returns null while the service is still checking the photo. */
 function stateFrom(check: Check): Partial<Photo> | null {
   if (check?.failed)
     return {

@@ -27,15 +27,15 @@ interface CampaignSectionProps {
   onEditChannel: (channel: Channel | null) => void
   onArchived: () => void
   reports: Reports
-  /** How many all campaigns have. */
+  /** Number of active alerts in all campaigns. */
   activeAlerts: number
-  /** Its figures have changed, and with them those of the list. */
+  /** Called when the results of the campaign have changed, because the list shows them, too. */
   onFiguresChanged: () => void
   composerSettings: ComposerSettings
   onComposerSettingsChange: (part: Partial<ComposerSettings>) => void
 }
 
-/** One part of the open campaign, below what wants attention in all of them. */
+/** One section of the open campaign, below its alerts. */
 export function CampaignSection(props: CampaignSectionProps) {
   const { section, openCampaign } = props
   const { campaign, onAsk } = openCampaign
@@ -78,7 +78,7 @@ export function CampaignSection(props: CampaignSectionProps) {
       <Alerts
         campaign={campaign.id}
         alerts={alerts}
-        // Where nothing was reported, nothing warns.
+        // There are no alerts without results.
         expected={spentOn(campaign) > 0 ? props.activeAlerts : 0}
         toast={openCampaign.toast}
         onDismissed={props.onFiguresChanged}

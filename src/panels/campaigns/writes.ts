@@ -40,9 +40,9 @@ import {
 const once = createOnce(request)
 
 interface Write<Answer> extends OnceOptions {
-  /** Makes out what proves that the service has done it. */
+  /** Reads the part of the response that proves that the request has worked. */
   receipt: Reader<Answer>
-  /** Said of an answer without it: the next press repeats the same request. */
+  /** Error if that part is missing. Clicking again repeats the same request. */
   unproven: string
 }
 
@@ -81,11 +81,11 @@ export const updateCampaign = (id: number, changed: Partial<CampaignDraft>): Pro
     (json) => set(path`/${id}`, { ...SAVED, method: 'PUT', json, about: changed }),
   ).then(({ campaign }) => campaign)
 
-/** To the letter, since all of it goes back. */
+/** The unmodified record, because all of it is sent back. */
 const readWhole = (id: number): Promise<Fields> =>
   request(path`/${id}`, { fallback: SAVED.fallback }).then(({ campaign }) => fieldsOf(campaign))
 
-/** An empty date is none; an empty text is still a text. */
+/** Empty dates are sent as null, but other empty texts stay texts. */
 const filled = <Draft extends object>(draft: Draft): Fields =>
   Object.fromEntries(
     Object.entries(draft).map(([name, value]) => [
@@ -134,7 +134,7 @@ export const deleteChannel = (campaign: number, id: number) =>
     fallback: 'The campaign channel could not be removed.',
   })
 
-/** What is gone already needs no receipt. */
+/** If the record no longer exists, the response doesn't need to confirm anything. */
 const remove = (address: string, words: { unproven: string; fallback: string }) =>
   set(address, { method: 'DELETE', receipt: done, ...words })
 
@@ -199,7 +199,10 @@ export function importReport(campaign: number, file: File): Promise<ImportResult
   })
 }
 
-/** `expected` is the goal that was typed over: the service refuses when somebody has changed it since. */
+/**
+ * `expected` is the goal that the user has edited. The service rejects the request if a colleague
+ * has changed it since.
+ */
 export const saveGoal = (id: number, objective: string, expected: string): Promise<Campaign> =>
   set(path`/${id}`, {
     method: 'PUT',
@@ -215,7 +218,7 @@ export const saveGoal = (id: number, objective: string, expected: string): Promi
     fallback: 'The goal could not be saved. Your draft is still here.',
   }).then(({ campaign }) => campaign, rethrowAsConflict)
 
-/** `goal` and `known` are what it judges by: with others it is another review. */
+/** The review is based on `goal` and `known`. If they change, it's a new request. */
 export const reviewResults = (
   campaign: number,
   days: number,
@@ -234,7 +237,7 @@ export const reviewResults = (
     fallback: 'Quorvin could not finish this review.',
   })
 
-/** What a provider has reported; null is what it hasn't. */
+/** Totals reported by a provider. Null stands for a missing figure. */
 export interface ReportedTotals {
   platform_id: string
   date_from: string
@@ -286,7 +289,7 @@ export const deleteLink = (campaign: number, id: number) =>
     fallback: 'The UTM link could not be removed.',
   })
 
-/** What was made may be told by mere ids: the list is read anew. */
+/** The response may only contain the ids of the new assets, so the list is reloaded. */
 const readMade = record({ success: mustBeTrue, saved: number, assets: listOf })
 
 export const generateText = (campaign: number, { type, count, emphasis }: TextOrder) =>
@@ -303,9 +306,9 @@ export const generateText = (campaign: number, { type, count, emphasis }: TextOr
 
 interface PictureOrder {
   prompt: string
-  /** A key of `IMAGE_SHAPES`. */
+  /** One of the values in `IMAGE_SHAPES`. */
   size: string
-  /** The files of the chosen photos, in their order. */
+  /** File ids of the selected photos, in order. */
   photos: readonly number[]
 }
 
@@ -329,7 +332,7 @@ export const generateImage = (campaign: number, { prompt, size, photos }: Pictur
     fallback: 'Image generation failed',
   })
 
-/** Proves that there is a picture, and that it was made from exactly these photos. */
+/** Verifies that the image exists, and that it was generated from exactly these photos. */
 export const pictureReceipt = (photos: readonly number[]) => (answer: unknown) => {
   const made = readPicture(answer)
   const result = made?.tool_result

@@ -34,7 +34,10 @@ interface CommerceDeskPanelProps extends PanelProps {
   onAskQuorvin: (text: string) => void
 }
 
-/** The company's online stores. It changes nothing in them: what is to be done goes to the assistant. */
+/**
+ * Overview of the company's online stores. The panel doesn't change them. Users ask the assistant
+ * for that.
+ */
 export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const { onAskQuorvin, ...frame } = props
   const [selected, setSelected] = useState('shopify')
@@ -43,7 +46,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     (signal) => loadCommerceDashboard(selected, signal),
     { reloadOn: ['commerce'] },
   )
-  /** Which stores there are holds for all of them, also while one is being read. */
+  /** Contains the list of all stores. Kept while the data of another store is loading. */
   const [known, setKnown] = useState<CommerceDashboard>()
   if (load.data && load.data !== known) setKnown(load.data)
   const action = useAction()
@@ -56,7 +59,10 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
   const isConnected = vendor?.connected === true
   const canManage = vendor !== undefined && known?.access.can_manage_connections === true
 
-  /** Whoever isn't connected finds the way to it open; after a change that is decided anew. */
+  /**
+   * The connection form starts expanded if the store isn't connected. What the user has toggled
+   * only applies until the store or its status changes.
+   */
   const subject = `${selected} ${isConnected}`
   const [toggled, setToggled] = useState({ subject: '', isOpen: false })
   const isOpen = toggled.subject === subject ? toggled.isOpen : !isConnected && canManage

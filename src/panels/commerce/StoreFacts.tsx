@@ -25,14 +25,14 @@ import {
 const NO_TITLE = 'Commerce item needs attention'
 
 interface StoreFactsProps {
-  /** What was read for this store. */
+  /** The data of this store. */
   facts: CommerceDashboard
   name: string
   onAsk: (text: string) => void
   onShow: (vendor: string) => void
 }
 
-/** What a connected store has to tell, with what most needs somebody first. */
+/** The data of a connected store, starting with what needs attention. */
 export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
   const { summary, attention_items: attention, routine_suggestions: ideas } = facts
   return (
@@ -174,7 +174,7 @@ function Rollup({ facts, onAsk, onShow }: Omit<StoreFactsProps, 'name'>) {
                 {plural(store.recent_orders, 'order')} · {store.low_stock} low stock ·{' '}
                 {plural(store.payouts, 'payout')} · {store.attention_items} attention
                 {store.top_attention.slice(0, 2).map(({ title }, index) => (
-                  // oxlint-disable-next-line react/no-array-index-key -- They are mere lines.
+                  // oxlint-disable-next-line react/no-array-index-key -- The lines have no ids.
                   <span key={index} className="qv-commerce-line">
                     • {title || NO_TITLE}
                   </span>

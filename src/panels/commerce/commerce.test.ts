@@ -19,11 +19,11 @@ test.each([
   ],
   [{ quantity: null, stock_quantity: 3, amount: 0, total: '' }, 'Order', 'Qty 3'],
   [{ order_number: 1187, gross_amount: 12 }, '1187', '12'],
-])('the record %o reads %s: %s', (record, title, detail) => {
+])('store record %o is displayed as %s with the details %s', (record, title, detail) => {
   expect(commerceRecordLine(record, 'Order')).toEqual({ title, detail })
 })
 
-test('stores are offered in their order, if the account has them', () => {
+test('only stores that are enabled for the account are offered, in a fixed order', () => {
   const vendors = [
     { vendor: 'square_commerce', enabled: true },
     { vendor: 'woocommerce', enabled: true },
@@ -34,7 +34,7 @@ test('stores are offered in their order, if the account has them', () => {
   ])
 })
 
-test('a store gets its own keys alone; only operators name a server', () => {
+test('connecting a store only sends its own keys, and only operators can set a server', () => {
   const form = { ...NO_CONNECTION, client_id: 'a', consumer_key: 'b', server_url: 'https://…' }
   expect(Object.keys(connectionBody('woocommerce', form, false))).toEqual([
     'store_url',
@@ -47,7 +47,7 @@ test('a store gets its own keys alone; only operators name a server', () => {
   })
 })
 
-test('a refund is only ever prepared', () => {
+test('suggested questions about refunds and stock only prepare a change', () => {
   const labels = (kind: string) =>
     attentionQuestions(readAttentionItem({ kind, resource_id: 7 }), 'Shopify').map(
       ({ label }) => label,
@@ -59,7 +59,7 @@ test('a refund is only ever prepared', () => {
   expect(own?.prompt).toBe('Why is it late?')
 })
 
-test('a connection says where the store is', () => {
+test('the connection status contains the address of the store, if it is known', () => {
   expect(connectionLine('Shopify', undefined)).toBe('No Shopify store connected')
   const [vendor] = readDashboard({ vendors: [{ vendor: 'shopify', connected: true }] }).vendors
   expect(connectionLine('Shopify', vendor)).toBe('Connected Shopify store · Status: connected')

@@ -34,7 +34,7 @@ export type AttentionItem = Read<typeof readAttentionItem>
 
 export type StoreRecord = Fields
 
-/** Which fields an order, an item or a payout has differs from store to store. */
+/** The fields of an order, item or payout differ between stores. */
 const readStoreRecord = record({})
 
 const totals = { recent_orders: number, low_stock: number, payouts: number }
@@ -80,7 +80,7 @@ const OFFERED = ['shopify', 'woocommerce']
 export const vendorName = (vendor: string, record?: CommerceVendor): string =>
   record?.display_name || LABELS[vendor] || 'Commerce'
 
-/** The stores that this account can connect, in their order. */
+/** Stores that this account can connect, in display order. */
 export const offeredVendors = ({ vendors }: Pick<CommerceDashboard, 'vendors'>): CommerceVendor[] =>
   OFFERED.flatMap((key) => vendors.find(({ vendor }) => vendor === key) ?? []).filter(
     ({ enabled }) => enabled,
@@ -124,7 +124,7 @@ export const NO_CONNECTION: ConnectionForm = {
   server_url: '',
 }
 
-/** What a store is sent: its own fields, and for operators those of the server. */
+/** Body of the request that connects a store. Only operators can set the server fields. */
 export function connectionBody(
   vendor: string,
   form: ConnectionForm,
@@ -157,7 +157,7 @@ export const disconnectCommerceStore = (vendor: string, name: string) =>
     fallback: `Unable to disconnect ${name}.`,
   })
 
-/** Where a store is, and how its connection does. */
+/** Address and connection status of a store. */
 export function connectionLine(name: string, vendor: CommerceVendor | undefined): string {
   if (!vendor?.connected) return `No ${name} store connected`
   const { shop_domain, store_url, location_id, status } = vendor
@@ -175,7 +175,7 @@ const QUANTITIES = [
 ]
 const AMOUNTS = ['total_price', 'total', 'amount', 'gross_amount']
 
-/** An order, an item or a payout in two lines, from whichever fields its store has. */
+/** Title and details of an order, item or payout, from whichever fields its store provides. */
 export function commerceRecordLine(record: StoreRecord, fallback: string) {
   const first = (names: string[], isThere: (value: unknown) => boolean) =>
     names.map((name) => record[name]).find(isThere)
@@ -203,7 +203,7 @@ interface Question {
   prompt: string
 }
 
-/** What can be asked about an item that needs attention. Nothing is changed before an approval. */
+/** Questions about an item that needs attention. Nothing is changed without the user's approval. */
 export function attentionQuestions(item: AttentionItem, store: string): Question[] {
   const { kind, resource_id } = item
   const questions = [

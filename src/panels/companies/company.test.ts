@@ -20,7 +20,7 @@ test.each([
   ['9:5', '9:05 AM'],
   ['9', '9'],
   ['noon', 'noon'],
-])('%s reads %s', (time, read) => {
+])('the time %s is displayed as %s', (time, read) => {
   expect(formatTime12h(time)).toBe(read)
 })
 
@@ -33,7 +33,7 @@ test.each([
   ['[]', []],
   ['{"mon":{"open":"08:00"},"sun":{"closed":true},"tue":null}', ['8:00 AM – 5:00 PM', null]],
   ['{"mon":{"open":800,"close":""}}', ['9:00 AM – 5:00 PM']],
-])('the hours in %s are read without a word', (business_hours, hours) => {
+])('business hours %s are parsed without errors', (business_hours, hours) => {
   expect(hoursOf(company({ business_hours })).map((day) => day.hours)).toEqual(hours)
 })
 
@@ -50,7 +50,7 @@ test.each([
   [{ price_type: 'hourly', price_min: 95, unit: 'hour' }, '$95.00/hr'],
   [{ price_type: 'reference', price_min: 95 }, null],
   [{ price_min: 'from 95' }, null],
-])('%o costs %s', (facts, price) => {
+])('the price of service %o is displayed as %s', (facts, price) => {
   expect(servicePrice(service(facts))).toBe(price)
 })
 
@@ -59,11 +59,11 @@ test.each([
   [{ price_type: 'range', price_min: 1400, unit: 'square' }, '$1,400.00–— / square'],
   [{ price_type: 'hourly', price_min: 'from 95' }, 'from 95 / hour'],
   [{ price_type: 'reference', price_min: 95 }, 'Reference pricing'],
-])('the card of %o reads %s', (facts, line) => {
+])('the price on the card of service %o is displayed as %s', (facts, line) => {
   expect(priceLine(service(facts))).toBe(line)
 })
 
-test('long facts take a line, the usual country none', () => {
+test('long company facts get their own line, and the address omits “United States”', () => {
   const facts = factsOf(company({ founded: 2009, languages_spoken: 'x'.repeat(49), size: 'small' }))
   expect(facts.map(({ isLong }) => isLong)).toEqual([false, false, true])
   const address = { address1: '7 Mill Lane', city: 'Port Alder', state: 'OR' }
@@ -74,7 +74,7 @@ test('long facts take a line, the usual country none', () => {
   expect(addressOf(company({ ...address, country: 'Canada' }))).toHaveLength(3)
 })
 
-test('a saved profile changes what was touched, and nothing that others have changed since', () => {
+test('saving a profile sends the edited fields and keeps colleagues’ changes to all others', () => {
   const week = (monday: object) =>
     JSON.stringify(wholeWeek(readHours(JSON.stringify({ mon: monday }))))
   const opens = (open: string, close: string) => wholeWeek(readHours(week({ open, close })))
@@ -93,7 +93,7 @@ test('a saved profile changes what was touched, and nothing that others have cha
     hours: opens('07:00', '17:00'),
     users: [2, 4],
   })
-  // What the form doesn't know, or knows as empty, goes back to the letter.
+  // Fields that the form doesn't have, or that are empty in it, are sent back exactly as stored.
   expect(body).toMatchObject({
     ...latest,
     phone: '2',
@@ -116,7 +116,7 @@ test.each([
   ['service', makeService, { id: 9 }, { id: 9 }],
   ['service', makeService, { service: { id: 9, unit: 'roof' } }, { id: 9, unit: 'roof' }],
 ])(
-  'a new %s stays as it was typed, but for what the service tells',
+  'saving a new %s returns only the fields that the response contains',
   async (_, make, answer, told) => {
     vi.stubGlobal('fetch', async () => Response.json(answer))
     onTestFinished(() => void vi.unstubAllGlobals())
@@ -124,7 +124,7 @@ test.each([
   },
 )
 
-test('a company is made, whether its ids are numbers or texts', async () => {
+test('creating a company accepts ids that are numbers or strings', async () => {
   vi.stubGlobal('fetch', async () =>
     Response.json({ id: 9, company: { id: '9' } }, { status: 201 }),
   )

@@ -19,7 +19,7 @@ import {
 import { BUSINESS_WEEKDAYS, type DayHours, type Weekday } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
-/** What people write of a company. Nobody has to fill in any of it. */
+/** Text fields of a company. All of them are optional. */
 const readTexts = {
   company_name: text,
   status: text,
@@ -42,7 +42,7 @@ const readTexts = {
   state: text,
   zip: text,
   country: text,
-  /** JSON: see `readHours`. */
+  /** JSON. See `readHours`. */
   business_hours: text,
   timezone: text,
   service_area: text,
@@ -61,7 +61,9 @@ const readTexts = {
   staff_notes: text,
   admin_notes: text,
   default_quoting_permission: text,
-  /** JSON, each with the settings of its tab. */
+  /**
+   * These three are JSON strings with the settings of the "AI Agent" and "Policies & Legal" tabs.
+   */
   ai_agent_settings: text,
   review_standards: text,
   operating_jurisdictions: text,
@@ -71,7 +73,7 @@ export type CompanyText = keyof typeof readTexts
 
 const companyFields = {
   ...readTexts,
-  /** The account's primary company. */
+  /** Whether this is the account's primary company. */
   is_internal: flag,
   founded: maybe(number),
   employee_count: maybe(number),
@@ -79,30 +81,30 @@ const companyFields = {
 
 export const readCompany = record({ ...companyFields, id })
 
-/** A company's own fields. */
+/** The company's own fields, without its services, products and so on. */
 export type Company = Read<typeof readCompany>
 
-/** Somebody may have typed "from 95": it goes back as it came. */
+/** Prices can be free text such as "from 95", which must be sent back unchanged. */
 const price = (value: unknown): number | string | null =>
   typeof value === 'number' || (typeof value === 'string' && value.trim()) ? value : null
 
-/** The price where it is a number. */
+/** Returns the price as a number, or null if it's missing or free text. */
 export function amountIn(value: Amount): number | null {
   const isGiven = value !== null && value !== undefined && value !== ''
   return isGiven && Number.isFinite(Number(value)) ? Number(value) : null
 }
 
-/** "$12.50", or the words that somebody has typed in its place. */
+/** Returns "$12.50", or the free text that was entered instead of a number. */
 export function priceText(price: Amount): string | null {
   if (amountIn(price) !== null) return formatMoney(price)
   return typeof price === 'string' ? price : null
 }
 
-/** As the service writes it. */
+/** A boolean in the format of the service: 0 or 1. */
 const bit = maybe((value) => (flag(value) ? 1 : 0))
 
 export const readService = record({
-  /** 0 for one that isn't saved yet; so with all that belongs to a company. */
+  /** 0 until it has been saved. The same goes for products, FAQs and contacts. */
   id,
   name: text,
   description: text,
@@ -128,7 +130,7 @@ export const readProduct = record({
   unit: text,
   quoting_permission: text,
   status: text,
-  /** How it came into the price book. */
+  /** How the product was added, for example `csv_import`. */
   source: text,
 })
 
@@ -147,14 +149,14 @@ const readFaq = record({ id, question: text, answer: text, category: text, is_ac
 export type CompanyFaq = Read<typeof readFaq>
 
 const readTeamContact = record({
-  /** One without an id gets it with its first save. */
+  /** Contacts without an id get one with their first save. */
   id: (value: unknown) => id(value) ?? 0,
   name: text,
   role: text,
   handles: text,
   phone: text,
   email: text,
-  /** The person whom it is linked to. */
+  /** Id of the linked contact or user. */
   source_id: maybe(id),
   source_type: text,
 })
@@ -164,7 +166,7 @@ export type TeamContact = Read<typeof readTeamContact>
 const readPerson = record({ id, name: text, email: text, role: text })
 
 const belongings = {
-  /** What the user is to this company. */
+  /** The user's role in this company. */
   role: (value: unknown) => text(value) || 'admin',
   can_edit: (value: unknown) => flag(value ?? true),
   services: list(readService),
@@ -184,17 +186,20 @@ const belongings = {
 
 const readDetail = record({ ...belongings, company: readCompany })
 
-/** A company with all that belongs to it. */
+/** A company with its services, products, contacts and everything else that belongs to it. */
 export type CompanyDetail = Read<typeof readDetail>
 
-/** The client of all that belongs to companies. A refusal may come with a good status. */
+/** Client for all company requests. A response with status 200 can still be an error. */
 export const askCompanies = createClient({
   errors: ['error', 'message', 'fields'],
   fallback: 'Save failed',
   accept: ({ success }) => success !== false,
 })
 
-/** After a save whose answer was lost, the version that is in the way of the next is the user's own. */
+/**
+ * If the response to a save was lost, saving again conflicts with the user's own version. In that
+ * case, returns that version instead of failing.
+ */
 export async function saveUnlessSaved<Saved>(
   save: () => Promise<Saved>,
   load: () => Promise<Saved>,
@@ -209,7 +214,7 @@ export async function saveUnlessSaved<Saved>(
   }
 }
 
-/** Why a user has no company of their own. */
+/** Error codes of `/api/my-company` if the user has no company of their own. */
 export type NoCompany = 'no_company_assigned' | 'no_internal_company'
 
 export function noCompanyIn(failure: unknown): NoCompany | null {
@@ -217,7 +222,7 @@ export function noCompanyIn(failure: unknown): NoCompany | null {
   return code === 'no_company_assigned' || code === 'no_internal_company' ? code : null
 }
 
-/** The id of a company; "my" is the user's own. */
+/** Returns the id of a company. "my" is the user's own one. */
 export async function findCompany(ref: CompanyRef, signal?: AbortSignal): Promise<number> {
   if (ref !== 'my') return ref
   const { company_id } = await askCompanies('/api/my-company', {
@@ -240,31 +245,31 @@ export async function loadCompany(ref: CompanyRef, signal?: AbortSignal): Promis
   return askCompanies(path`/api/companies/${companyId}`, { ...LOADING, read: readDetail, signal })
 }
 
-/** Its record to the letter, for writes that take the whole of it. */
+/** Loads the record exactly as stored, for requests that must send back all of it. */
 export async function loadStored(companyId: number): Promise<Fields> {
   const answer = await askCompanies(path`/api/companies/${companyId}`, LOADING)
   const { company, assigned_user_ids: users, assigned_staff_ids: staff_users } = answer
   return { ...fieldsOf(company), users, staff_users }
 }
 
-/** What the editor starts from for a new company. */
+/** Initial values for the editor of a new company. */
 export const newCompany = (isPrimary: boolean): CompanyDetail => ({
   ...record(belongings)({}),
   company: { ...record(companyFields)({}), id: 0, status: 'active', is_internal: isPrimary },
 })
 
-/** Reads one of the JSON texts of a record; what is no object counts as empty. */
+/** Parses one of the JSON fields of a record. Returns an empty object if it doesn't contain one. */
 export const readSettings = (json: string): Fields => parseFields(json) ?? {}
 
 export const readCodes = (json: string): string[] =>
   listOf(parseJsonText(json)).filter((code) => typeof code === 'string')
 
-/** "csv_import" is "csv import". */
+/** Turns "csv_import" into "csv import". */
 export const wordsOf = (key: string) => key.replaceAll('_', ' ')
 
 export type WeekOfHours = Record<Weekday, DayHours>
 
-/** The days that are stored, as far as they say something. */
+/** Parses stored business hours. Days without valid hours are left out. */
 export function readHours(json: string): Partial<WeekOfHours> {
   const stored = readSettings(json)
   const days = BUSINESS_WEEKDAYS.flatMap(({ key }) => {
@@ -280,7 +285,7 @@ export function readHours(json: string): Partial<WeekOfHours> {
 const timeOr = (time: unknown, fallback: string) =>
   typeof time === 'string' && time ? time : fallback
 
-/** Every day of the week, as forms show and save them. */
+/** Fills in missing days, because forms show and save all seven. */
 export function wholeWeek(days: Partial<WeekOfHours>): WeekOfHours {
   const whole = BUSINESS_WEEKDAYS.map(({ key }) => [
     key,

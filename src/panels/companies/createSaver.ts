@@ -2,17 +2,21 @@ import type { Unsaved } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 
 export interface SaverOptions {
-  /** What is typed: another value each time that somebody has typed on, and nothing once all of it is saved. */
+  /**
+   * Returns the unsaved input: a new value after every change, and a falsy one when all of it is
+   * saved.
+   */
   read: () => unknown
-  /** Tells whether it worked. */
+  /** Returns whether it worked. */
   save: () => Promise<boolean>
-  /** Counts what is typed as being saved while the work runs. */
+  /** Marks the input as being saved while the given function runs. */
   keep: Unsaved['save']
 }
 
 /**
- * What "Save" does where that is no form: whoever has typed on and presses again while it saves has the rest
- * saved behind that. The same once more is a double click.
+ * Creates the click handler of a "Save" button outside a form. If the user changes something and
+ * clicks again during a save, the new input is saved right after it. A double click without changes
+ * saves once.
  */
 export function createSaver(options: () => SaverOptions): () => Promise<boolean> {
   let sent: unknown
@@ -28,7 +32,7 @@ export function createSaver(options: () => SaverOptions): () => Promise<boolean>
   async function startBehind(first: Promise<boolean>) {
     const isSaved = await first
     next = null
-    // Why not has been told.
+    // The error message is already displayed.
     if (!isSaved || (options().read() && !(await start()))) throw new RequestError('', 'aborted')
     return true
   }

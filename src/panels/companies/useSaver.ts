@@ -2,7 +2,10 @@ import { useState } from 'react'
 import { useStableCallback } from '../../kit/data/index.ts'
 import { createSaver, type SaverOptions } from './createSaver.ts'
 
-/** The press of a "Save" button; that one is a `type="submit"`, which can be pressed again while it is busy. */
+/**
+ * Click handler for a "Save" button outside a form. Give the button `type="submit"`, so that it can
+ * be clicked again while it is busy.
+ */
 export function useSaver(options: SaverOptions): () => Promise<boolean> {
   const latest = useStableCallback(() => options)
   const [press] = useState(() => createSaver(latest))

@@ -1,6 +1,6 @@
 import './detail-line.css'
 
-/** Addresses and numbers in a line, where none of them is broken in two if it fits. */
+/** Shows contact details in a line. Each of them stays on one line if it fits. */
 export const DetailLine = ({ details }: { details: readonly string[] }) => (
   <span className="qv-contact-ways">
     {details.map((detail, index) => (

@@ -11,7 +11,7 @@ test.each([
   [{ first_name: 'Unknown', last_name: null, company: 'Milton Bakery' }, 'Milton Bakery'],
   [{ email: 'joan@milton.example' }, 'joan@milton.example'],
   [{}, 'Contact'],
-])('%j is listed as %s', (fields, title) => {
+])('contact %j is listed as %s', (fields, title) => {
   expect(contactTitle(contact(fields))).toBe(title)
 })
 
@@ -20,15 +20,15 @@ test.each([
   [{ city: 'Port Alder', state: 'ME', zip: '04101' }, ['Port Alder, ME, 04101']],
   [{ address_line1: '3 Quay Road', country: 'USA' }, ['3 Quay Road', 'USA']],
   [{ address_line2: 'Rear', country: 'USA' }, []],
-])('the address of %j', (fields, lines) => {
+])('address lines of %j', (fields, lines) => {
   expect(addressLines(contact(fields))).toEqual(lines)
 })
 
-test('dates are those of the company', () => {
+test('contact dates are in the company’s time zone', () => {
   expect(contactDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
 })
 
-test('a new contact sends null for what is empty, and no company that nobody chose', () => {
+test('a new contact sends null for empty fields, and no company unless one was selected', () => {
   const rows = [
     { label: 'Work', value: '  ' },
     { label: '', value: ' a@b.example ' },
@@ -45,26 +45,26 @@ test('a new contact sends null for what is empty, and no company that nobody cho
   expect(bodyOf({ ...draft, connect_company_id: 4 }, false)).toHaveProperty('connect_company_id', 4)
 })
 
-test('what the service leaves out stands as in a new contact', () => {
+test('fields that the service leaves out have the defaults of a new contact', () => {
   expect(draftOf(contact({ first_name: 'Ada', notes: null }))).toEqual({
     ...EMPTY_CONTACT,
     first_name: 'Ada',
   })
 })
 
-test('only rows without a result are sent, five at a time', () => {
+test('importing contacts only sends rows without a result, five at a time', () => {
   const twelve = Array.from({ length: 12 }, (_, index) => index)
   expect(importBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
   const { results } = readSavedImport({
     results: { 0: { status: 'saved' }, 3: { status: 'duplicate' } },
   })
   expect(importBatches([3, 0, 7], results)).toEqual([[7]])
-  // The first five may come as a list.
+  // The results of the first rows can be an array.
   const first = readSavedImport({ results: Array(5).fill({ status: 'saved' }) })
   expect(importBatches(twelve.slice(0, 7), first.results)).toEqual([[5, 6]])
 })
 
-test('whom the user lets in or out holds over the list that stands there by then', () => {
+test('sharing changes also apply to a list that was changed in the meantime', () => {
   const none: SharingChange = { added: [], removed: [] }
   const turnAll = (before: SharingChange) =>
     [9, 5, 7].reduce((known, id) => togglePerson([3, 7], known, id), before)
@@ -74,7 +74,7 @@ test('whom the user lets in or out holds over the list that stands there by then
   expect(turnAll(change)).toEqual(none)
 })
 
-test('the assistant hears only of leads that can be sent', () => {
+test('the request to send leads to a CRM only contains those that are ready', () => {
   const { results } = readHandoff({
     results: [
       { name: 'Joan', message: '', status: 'prepared', lead_id: 4, revision: 2 },

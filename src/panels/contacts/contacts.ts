@@ -25,13 +25,13 @@ const listed = {
   company: text,
   type: text,
   visibility: maybe(oneOf('personal', 'company')),
-  /** What the user has to do with it: "owner", "shared" or something else. */
+  /** The user's relationship to the contact: "owner", "shared" or another value. */
   access_relationship: text,
   owner_name: text,
   can_edit: flag,
 }
 
-/** What the service has of somebody in every list. Nobody has all of it. */
+/** The fields of a contact that are included in every list. Each of them can be empty. */
 export const readListedContact = record(listed)
 
 export type ListedContact = Read<typeof readListedContact>
@@ -47,7 +47,7 @@ export const readContact = record({
   additional_emails: list(readLabelled),
   additional_phones: list(readLabelled),
   status: text,
-  /** How it came in. */
+  /** How the contact was added. */
   source: text,
   notes: text,
   address_line1: text,
@@ -75,13 +75,13 @@ const readLead = record({
   id,
   title: text,
   created_with_lead: flag,
-  /** The saved research lists that it stands in. */
+  /** Saved research lists that contain the lead. */
   lists: list(record({ id, title: text })),
 })
 
 export type LinkedLead = Read<typeof readLead>
 
-/** The service request that a contact came from. */
+/** The service request through which the contact was created. */
 const readOrigin = record({ id, subject: text, source: text })
 
 export type OriginalRequest = Read<typeof readOrigin>
@@ -117,7 +117,7 @@ export const CONTACT_TYPE_FILTERS = [
   { value: 'other', label: 'Other' },
 ]
 
-/** What a list of contacts is asked for. */
+/** Filters of the contact list. */
 export interface ContactFilters {
   scope: ContactScope
   search: string
@@ -127,7 +127,7 @@ export interface ContactFilters {
 export interface ContactPage extends Page {
   items: ListedContact[]
   total: number
-  /** How many there are in each scope. */
+  /** Number of contacts in each scope. */
   stats: Record<string, number>
 }
 
@@ -195,25 +195,25 @@ export const deleteContact = (id: number) =>
 
 type Named = Pick<ListedContact, 'first_name' | 'last_name'>
 
-/** Empty for somebody without a usable name. */
+/** Empty if the contact has no usable name. */
 export const contactName = ({ first_name, last_name }: Named): string =>
   joinNames(first_name, last_name)
 
-/** What a list calls somebody: many have only a company or an address. */
+/** Title of a contact in lists. Many contacts only have a company or an email address. */
 export const contactTitle = (contact: ListedContact): string =>
   contactName(contact) || contact.company || contact.email || 'Contact'
 
-/** What tells two people of the same name apart. */
+/** Distinguishes people who have the same name. */
 export const identifyingDetails = ({ email, phone, company }: ListedContact): string[] =>
   [email, phone, company].filter(Boolean)
 
-/** Who can see it, in two or three words. */
+/** Short description of who can see the contact. */
 export function accessLabel({ visibility, access_relationship }: ListedContact): string {
   if (visibility === 'company') return 'Company'
   return access_relationship === 'shared' ? 'Shared with me' : 'Personal'
 }
 
-/** The lines of a postal address; none where only a country is known. */
+/** Lines of a postal address. Empty if only the country is known. */
 export function addressLines(contact: Contact): string[] {
   const { address_line1, address_line2, city, state, zip, country } = contact
   if (!address_line1 && !city && !state && !zip) return []
@@ -223,10 +223,10 @@ export function addressLines(contact: Contact): string[] {
 
 export const mailLink = (address: string) => `mailto:${encodeURIComponent(address)}`
 
-/** "Mar 5, 2025": the service writes these in the company's own time. */
+/** "Mar 5, 2026". The service stores these dates in the company's time zone. */
 export const contactDate = (time: string): string => formatDay(time, { ifNoZone: 'local' })
 
-/** Who said it, in the transcript of a request. */
+/** Label for the sender of a message in the transcript of a service request. */
 export function speakerOf(role: string, source: string): string {
   if (role === 'bot' || role === 'assistant') return 'Assistant'
   if (role === 'system') return 'System'

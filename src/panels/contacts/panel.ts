@@ -1,6 +1,6 @@
 import { definePanel, type FrameFacts } from '../../kit/panels/index.ts'
 
-/** Clients of the account keep an address book of their own. */
+/** Clients of the account only have a personal address book. */
 const reads = ({ role }: FrameFacts) => ({ personalOnly: role === 'client' })
 
 export const contacts = definePanel({

@@ -5,7 +5,7 @@ import { useDailyTasks } from './useDailyTasks.ts'
 import { WideTasks } from './WideTasks.tsx'
 import './daily-tasks.css'
 
-/** The user's own list for the day. The assistant reads and writes it too. */
+/** The user's task list for the day. The assistant can read and edit it, too. */
 export default function DailyTasksPanel(props: PanelProps) {
   const panel = useDailyTasks()
   const Layout = useIsPhone() ? PhoneTasks : WideTasks

@@ -12,7 +12,7 @@ import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTaskCardProps {
   task: DailyTask
-  /** The tasks of its priority, in their order. */
+  /** All tasks with the same priority, in order. */
   group: DailyTask[]
   panel: DailyTasksState
 }

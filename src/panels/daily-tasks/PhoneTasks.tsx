@@ -106,7 +106,8 @@ function NewTask({ panel }: PhoneTasksProps) {
   const isOpen = useStore(panel.typed, ({ isAdding }) => isAdding)
   const title = useRef<HTMLInputElement>(null)
   useEffect(() => {
-    // A task that failed opens it, too: whoever types elsewhere by then goes on there.
+    // The form also opens when adding a task has failed. Don't take the focus if the user is typing
+    // somewhere else.
     if (isOpen && !isText(document.activeElement)) title.current?.focus()
   }, [isOpen])
   return (

@@ -8,7 +8,7 @@ interface PriorityTaskGroupProps {
   panel: DailyTasksState
 }
 
-/** The tasks of one priority. They change places among themselves, by dragging or by buttons. */
+/** The tasks of one priority. They can be reordered within it, by dragging or with buttons. */
 export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
   const tasks = tasksOf(priority.value, panel.tasks)
   const moveTo = (task: DailyTask, index: number) => void panel.move(task, tasks, index)

@@ -10,7 +10,7 @@ interface TaskRowProps {
   task: DailyTask
   panel: DailyTasksState
   drag: ComponentProps<'li'>
-  /** Missing where the group ends. */
+  /** Undefined if the task is already at the top. `onMoveDown` is undefined at the bottom. */
   onMoveUp: (() => void) | undefined
   onMoveDown: (() => void) | undefined
 }

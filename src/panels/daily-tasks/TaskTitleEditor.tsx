@@ -18,7 +18,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   function onKeyDown(event: KeyboardEvent) {
     if (event.key === 'Enter') save()
     if (event.key !== 'Escape') return
-    // Taken here, it closes nothing else.
+    // Escape must not close anything else.
     event.preventDefault()
     if (!isSaving) cancel()
   }

@@ -9,7 +9,7 @@ const task = (id: string, sort_order: number, priority: Priority = 'high'): Dail
   sort_order,
 })
 
-test('a group stands by its saved places, and by the answer where these are equal', () => {
+test('tasks of a priority are sorted by position, then by their order in the response', () => {
   const tasks = [task('b', 2), task('x', 0, 'low'), task('c', 2), task('a', 1)]
   expect(tasksOf('high', tasks).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
 })
@@ -19,8 +19,8 @@ test.each([
   ['d', 1, 'adbc', 'dropped further up it lands before'],
   ['a', 1, 'bacd', 'one down'],
   ['b', 0, 'bacd', 'one up'],
-])('%s to place %i gives %s: %s', (id, index, order) => {
-  // Equal places, as old lists have them, must not keep a task where it is.
+])('moving task %s to index %i gives %s: %s', (id, index, order) => {
+  // In older lists, several tasks can have the same position. They must be movable, too.
   const group = Array.from('abcd', (name) => task(name, 1))
   const moved = group.find((other) => other.id === id)!
   const ids = orderWith(group, moved, index)

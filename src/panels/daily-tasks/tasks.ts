@@ -10,7 +10,7 @@ const readTask = record({
   title: text,
   priority: oneOf('medium', 'high', 'low'),
   completed_at: maybe(text),
-  /** The place within the priority, from the top. */
+  /** Position within the priority. */
   sort_order: number,
 })
 
@@ -28,7 +28,7 @@ export type DailyTasks = Read<typeof readTasks>
 
 export const NO_TASKS: DailyTasks = { tasks: [], stats: { total: 0, completed: 0, pending: 0 } }
 
-/** The service refuses longer ones. */
+/** The service rejects longer titles. */
 export const MAX_TITLE_LENGTH = 255
 
 export const NEW_TASK: Pick<DailyTask, 'title' | 'priority'> = { title: '', priority: 'medium' }
@@ -39,7 +39,7 @@ export const PRIORITIES: { value: Priority; label: string; name: string }[] = [
   { value: 'low', label: 'Low', name: 'Low' },
 ]
 
-/** Where there is room for whole words. */
+/** For menus that have space for the full names. */
 export const NAMED_PRIORITIES = PRIORITIES.map(({ value, name }) => ({ value, label: name }))
 
 const request = createClient({
@@ -69,7 +69,10 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
     logAs: 'Failed to update task:',
   })
 
-/** A press after a lost answer would else undo what the first one did. */
+/**
+ * The service toggles the task. The request id prevents a retry after a lost response from undoing
+ * that.
+ */
 export const toggleDailyTask = ({ id, completed_at }: DailyTask) =>
   once.set(path`/${id}/toggle`, {
     method: 'PATCH',
@@ -92,7 +95,7 @@ export const clearCompletedTasks = () =>
     logAs: 'Failed to clear completed:',
   })
 
-/** `order` names every task of one priority, completed ones too. */
+/** `order` must contain all tasks of one priority, including completed ones. */
 export const saveTaskOrder = (order: TaskId[]) =>
   request('/reorder', {
     method: 'PUT',
@@ -101,17 +104,17 @@ export const saveTaskOrder = (order: TaskId[]) =>
     logAs: 'Failed to reorder tasks:',
   })
 
-/** The tasks of one priority from the top. */
+/** The tasks of one priority, in order. */
 export const tasksOf = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
   tasks.filter((task) => task.priority === priority).toSorted((a, b) => a.sort_order - b.sort_order)
 
-/** The ids of a group after one of its tasks took another place. */
+/** Ids of a group after moving one of its tasks. */
 export function orderWith(group: DailyTask[], moved: DailyTask, index: number): TaskId[] {
   const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
   return others.toSpliced(index, 0, moved.id)
 }
 
-/** The tasks as they stand once this order is saved. */
+/** Returns the tasks with the positions of this order. */
 export const inOrder = (tasks: DailyTask[], order: TaskId[]): DailyTask[] =>
   tasks.map((task) =>
     order.includes(task.id) ? { ...task, sort_order: order.indexOf(task.id) } : task,

@@ -11,12 +11,12 @@ const readFiles = list(
   record({
     id,
     original_name: text,
-    /** How far it is read. */
+    /** Processing status of the file. */
     status: text,
   }),
 )
 
-/** Files from emails that the user has put to a company, for themselves alone. */
+/** Email attachments that the user has saved to a company. Only they can see them. */
 export const CompanyEmailAttachments = ({ companyId }: { companyId: number }) => (
   <MailboxSection
     key={companyId}

@@ -63,12 +63,12 @@ export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'
   threadId: number | null
 }
 
-/** Starts reviews of the mailboxes, and shows what they have found. */
+/** Starts reviews of the user's mailboxes and shows the saved reports. */
 export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const { host, runUuid, threadId } = props
   const [filter, setFilter] = useState<ReviewFilter>('all')
   const [search, setSearch] = useState('')
-  /** Where each page that was walked begins. */
+  /** Cursors of the pages up to the current one. */
   const [cursors, setCursors] = useState([0])
   const cursor = cursors.at(-1) ?? 0
   const isArchived = filter === 'archived'
@@ -81,7 +81,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const action = useAction()
   const inTurn = useTurns()
   const toast = useToast()
-  /** What is typed in the report; that of the check outlives it. */
+  /** Unsaved input in the open report. The options of "Check mail" aren't lost when it closes. */
   const replies = useUnsavedInputTracker()
   const confirmLeave = (go: () => void) => replies.confirmLeave(go)
 
@@ -90,7 +90,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const selected = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
   const working = selected?.can_cancel ? selected : runs.find((run) => run.can_cancel)
   const received = page?.received ?? 0
-  // It was deleted elsewhere, or here by a press whose answer was lost: the report finds out.
+  // The review was deleted elsewhere, or here by a request whose response was lost. Reloading the
+  // report detects this.
   const isUnknown = runUuid !== null && page !== undefined && !list.outdated && !selected
   useEffect(() => {
     if (isUnknown) void report.current?.reload()
@@ -106,7 +107,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   })
 
   const refresh = useStableCallback(() => Promise.all([list.reload(), report.current?.reload()]))
-  /** Late answers lead nobody away from another report. */
+  /** A late response must not navigate away from another report. */
   const isStillAt = useStableCallback((place: string | null) => place === runUuid)
   const showList = () => host.retarget({ runUuid: null })
   const openAccounts = () => host.open('profile', { initialSection: 'email_accounts' })
@@ -170,7 +171,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         )
       }
     >
-      {/* A report is there to be read; the choices of the check stay. */}
+      {/* Hidden while a report is open, but still mounted to keep the selected options. */}
       <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
         <ToolHint content={HINT} />
         <div className="qv-email-overview">
@@ -242,7 +243,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 setCursors([0])
               }}
             />
-            {/* A single one in view has a button of its own. */}
+            {/* If only one review is running, the progress bar at the top already has a button
+                to cancel it. */}
             {page && page.activeCount > (working ? 1 : 0) && (
               <Button size="small" icon="close" disabled={action.busy} onClick={stopAll}>
                 Stop all ({page.activeCount})
@@ -321,11 +323,11 @@ const emptyList = (isArchived: boolean, onAsk: () => void) =>
 
 interface RunProps {
   run: EmailReviewRun
-  /** When its facts came. */
+  /** Time at which the run was loaded, in milliseconds. */
   received: number
 }
 
-/** How long it has worked; nothing else is drawn each second. */
+/** Elapsed time of a review. A separate component, so that nothing else re-renders every second. */
 function Elapsed({ run, received }: RunProps) {
   const elapsed = useClock(run.can_cancel ? 1000 : null, (now) =>
     formatElapsed(run.elapsed_seconds + Math.max(0, Math.floor((now - received) / 1000))),
@@ -338,7 +340,7 @@ interface ProgressProps extends RunProps {
   onCancel: () => void
 }
 
-/** Stays in view while the rest scrolls. */
+/** Stays visible while the rest of the panel scrolls. */
 const Progress = ({ run, received, disabled, onCancel }: ProgressProps) => (
   <div className="qv-email-progress">
     <div>
@@ -368,7 +370,10 @@ interface RunRowProps extends RunProps, Pick<ActionsProps, 'act'> {
   onOpen: () => void
 }
 
-/** What takes a review out of the list. Several can go at once, but nothing else is done meanwhile. */
+/**
+ * Actions that remove a review from the list. Several of them can run at once, but not together
+ * with others.
+ */
 const LEAVING = /^(restore|archive|delete) /
 
 function RunRow({ run, received, action, act, onOpen }: RunRowProps) {
@@ -450,7 +455,7 @@ interface RunActionsProps extends ActionsProps, Pick<RunProps, 'run'> {
   retrying: boolean
 }
 
-/** The same beside the name of the report, in words. */
+/** The same actions as buttons with text, for the open report. */
 const RunActions = ({ run, busy, act, retrying }: RunActionsProps) => (
   <>
     {run.can_retry && (
@@ -503,7 +508,7 @@ const RunActions = ({ run, busy, act, retrying }: RunActionsProps) => (
   </>
 )
 
-/** What it has found so far. */
+/** First findings of a review that is still running. */
 const Preview = ({ run: { preview } }: Pick<RunProps, 'run'>) =>
   preview.length > 0 && (
     <div className="qv-email-preview" aria-live="polite">

@@ -6,28 +6,28 @@ import { searchFor } from '../../lib/text.ts'
 import type { MailFolder } from './mailbox/mailbox.ts'
 
 interface ListedFolder extends MailFolder {
-  /** How deep it lies in others. */
+  /** Nesting level of the folder. */
   depth?: number
 }
 
 interface FolderChooserProps {
-  /** "Available IMAP folders" */
+  /** For example "Available IMAP folders". */
   label: string
   folders: readonly ListedFolder[] | undefined
   chosen: readonly string[]
   onChange: (chosen: string[]) => void
-  /** How many may be chosen. */
+  /** Maximum number of selected folders. */
   limit?: number
-  /** What stands behind the count. */
+  /** Text after the number of selected folders. */
   caption?: string
   disabled?: boolean
   refreshing: boolean
   onRefresh: () => void
-  /** What stands in place of a list that isn't there. */
+  /** Shown instead of the list while it loads, or if that fails. */
   children?: ReactNode
 }
 
-/** A mailbox may have hundreds of folders: they are searched, and ticked one by one. */
+/** Selects folders of a mailbox. There can be hundreds, so they can be searched. */
 export function FolderChooser(props: FolderChooserProps) {
   const { label, folders, chosen, onChange, limit = Infinity, caption = '', disabled } = props
   const [search, setSearch] = useState('')
@@ -90,7 +90,7 @@ interface FolderBoxProps {
   onToggle: (value: string) => void
 }
 
-/** There may be hundreds: a tick or a key elsewhere draws none of the others. */
+/** Memoized, because there can be hundreds of them. */
 const FolderBox = memo(function FolderBox({
   folder,
   isChosen,

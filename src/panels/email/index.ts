@@ -7,7 +7,7 @@ export { CompanyEmailAttachments } from './CompanyEmailAttachments.tsx'
 export { MailboxSection } from './mailbox/MailboxSection.tsx'
 export { EmailPreferences } from './preferences/EmailPreferences.tsx'
 
-/** All that can be set for one mailbox: `<MailboxManager key={uuid} connectionUuid={uuid} />`. */
+/** All settings of one mailbox: `<MailboxManager key={uuid} connectionUuid={uuid} />`. */
 export const MailboxManager = lazyPiece(
   () => import('./mailbox/MailboxManager.tsx'),
   () => null,

@@ -6,23 +6,23 @@ import { createOnce } from '../../lib/retryIds.ts'
 import { formatCount, plural } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 
-/** A review of one mailbox: work of the service, then a saved report. */
+/** A review of one mailbox. The service runs it in the background and saves a report. */
 const readRun = record({
   uuid: textId,
   account_label: text,
   account_email: text,
   provider: text,
-  /** "search", or anything else for the newest unread messages. */
+  /** "search". All other values stand for the newest unread messages. */
   scope: text,
   scope_label: text,
   status: text,
-  /** What it does now. */
+  /** Description of the current step. */
   stage: text,
-  /** Of the current step; null where it has no measure. */
+  /** Progress of the current step. Null if it can't be measured. */
   percentage: maybe(number),
   done: maybe(number),
   total: maybe(number),
-  /** As of the answer. */
+  /** At the time of the response. */
   elapsed_seconds: number,
   created_at: text,
   archived_at: maybe(text),
@@ -33,7 +33,7 @@ const readRun = record({
   can_archive: flag,
   can_restore: flag,
   can_delete: flag,
-  /** First results, while it works. */
+  /** First findings while the review is running. */
   preview: list(record({ from: text, subject: text, summary: text })),
 })
 export type EmailReviewRun = Read<typeof readRun>
@@ -69,7 +69,7 @@ const triage = createClient({
 export interface RunsQuery {
   filter: ReviewFilter
   search: string
-  /** Where the page before ended; 0 for the first. */
+  /** `nextCursor` of the previous page, or 0 for the first one. */
   cursor: number
   selected: string | null
 }
@@ -80,7 +80,7 @@ export interface RunsPage {
   hasMore: boolean
   nextCursor: number | null
   activeCount: number
-  /** When it came, for the running clocks. */
+  /** Time of the response, for updating the elapsed time. */
   received: number
 }
 
@@ -122,7 +122,7 @@ const once = createOnce(triage)
 
 export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 
-/** For "retry" the answer names the new run. */
+/** For "retry", the response contains the id of the new run. */
 export function changeRun(uuid: string, action: RunAction, thread_id: number | null) {
   const send = action === 'retry' ? once.add : triage
   return send(action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`, {
@@ -136,7 +136,7 @@ export function changeRun(uuid: string, action: RunAction, thread_id: number | n
 export const cancelAllRuns = (thread_id: number | null) =>
   triage('/cancel-all', { method: 'POST', json: { thread_id } })
 
-/** The conversation that hears of the result looks for it more often now. */
+/** Makes the conversation check more often for the result. */
 export const announceStart = (thread_id: number | null) =>
   announce('quorvin:email-review-started', { thread_id })
 
@@ -155,7 +155,7 @@ export const DONE_WORDS: Record<RunAction, string> = {
 export const DELETE_QUESTION =
   'Delete this saved review and its findings permanently? Emails in your mailbox and existing chat messages will not be deleted.'
 
-/** What came of a review, in one line. */
+/** Result of a review in one line. */
 export function outcomeOf(run: EmailReviewRun): string {
   const { status, scope, fetched_count: fetched, priority_count: priority } = run
   if (status === 'failed') return 'Could not establish what needs attention.'
@@ -167,7 +167,7 @@ export function outcomeOf(run: EmailReviewRun): string {
   return status === 'partial' ? `${found} · Some work remains unchecked` : found
 }
 
-/** "2 reviews in progress · 10+ saved reviews" */
+/** Example: "2 reviews in progress · 10+ saved reviews" */
 export function overviewOf({ items, hasMore, activeCount }: RunsPage, isArchived: boolean): string {
   const start =
     activeCount > 0 ? `${plural(activeCount, 'review')} in progress` : 'Your saved email updates'
@@ -176,7 +176,7 @@ export function overviewOf({ items, hasMore, activeCount }: RunsPage, isArchived
   return `${start} · ${count} ${isArchived ? 'archived' : 'saved'} ${noun}`
 }
 
-/** What the assistant gets to know of the list. */
+/** Tells the assistant which reviews are displayed. */
 export const observeRuns = (
   { items, hasMore }: RunsPage,
   isArchived: boolean,

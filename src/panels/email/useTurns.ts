@@ -2,8 +2,8 @@ import { useRef } from 'react'
 import { useBackgroundSaves } from '../../kit/data/index.ts'
 
 /**
- * Whoever clears a list doesn't wait, but the service gets one request at a time. While some wait for
- * their turn, the browser asks before the page goes.
+ * Sends requests one after the other, so that the user can clear a list without waiting. While some
+ * are pending, the browser asks before the page closes.
  */
 export function useTurns() {
   const last = useRef<Promise<unknown>>(Promise.resolve())

@@ -13,14 +13,14 @@ import {
 
 interface ConnectionsProps {
   settings: Loaded<SettingsStatus>
-  /** Undefined until somebody knows. */
+  /** Undefined until they have loaded. */
   providers: ProviderStatus[] | undefined
   onAsk: (text: string) => void
   onShow: (isShown: boolean) => void
   onOpenIntegrations: () => void
 }
 
-/** Which accounts are read here, and what can be asked about them. */
+/** Shows the connected finance providers, with example questions about them. */
 export function Connections(props: ConnectionsProps) {
   const { settings, providers, onAsk, onShow, onOpenIntegrations } = props
   if (!providers) return <Failures load={settings} />
@@ -88,7 +88,7 @@ interface OverviewProps {
   zone: string
 }
 
-/** Sums of what is open, each currency for itself. */
+/** Totals of the open items, separated by currency. */
 export const Overview = ({ providers, items, zone }: OverviewProps) => (
   <Section title="Provider overview" count={providers.length} family="finance" named={false}>
     <Hint>

@@ -22,12 +22,12 @@ const item = (item_kind: string, summary: object = {}, more: object = {}) =>
     ...more,
   })!
 
-test('receivables of each currency are added for themselves', () => {
+test('the provider overview adds up receivables separately for each currency', () => {
   const overview = financeProviderOverview('stripe', [
     item('invoice_overdue', { currency: ' eur ', amount_due_minor: 1000 }),
     item('invoice_overdue', { currency: 'USD', amount_remaining_minor: '250' }),
     item('invoice_due_soon', { currency: 'EUR', amount_due_minor: 5.9 }),
-    // Nothing is due any more, whatever once remained.
+    // The due amount of 0 has priority over the remaining amount.
     item('invoice_overdue', { currency: 'USD', amount_due_minor: 0, amount_remaining_minor: 9 }),
     item('invoice_overdue', { currency: '', amount_due_minor: 9 }),
     item('payment_received', { currency: 'USD', amount_due_minor: 9 }),
@@ -47,7 +47,7 @@ test('receivables of each currency are added for themselves', () => {
   })
 })
 
-test('a proposal about an invoice names the amount that stands beside that', () => {
+test('a proposal for an invoice shows the amount that is still due', () => {
   const invoice = { currency: 'USD', amount_minor: 90_000, amount_due_minor: 25_000 }
   const items = [item('invoice_overdue', invoice, { title: 'Invoice 2032' })]
   const proposal = { pending_uuid: 'p', thread_id: null, provider: 'stripe', resource_id: '7' }
@@ -63,11 +63,11 @@ test.each([
   [{ a: 0, b: 5 }, 0],
   [{ a: null, b: true }, null],
   [{}, null],
-])('of %o the amount is %s', (summary, amount) => {
+])('the amount in %o is read as %s', (summary, amount) => {
   expect(pickMinorAmount(summary, ['a', 'b'])).toBe(amount)
 })
 
-test('a provider is as connected as the company says', () => {
+test('the company’s provider status has priority over the user’s own', () => {
   const statuses = financeProviderStatuses(
     readSettingsStatus({
       company_integrations: {
@@ -95,7 +95,7 @@ test.each([
   ['2026-03-14T18:30:00-05:00', 'Mar 14, 2026, 4:30 PM'],
   ['soon', ''],
   ['', ''],
-])('the time %s reads "%s"', (text, shown) => {
+])('the finance time %s is displayed as “%s”', (text, shown) => {
   expect(formatFinanceTime(text, 'America/Los_Angeles')).toBe(shown)
 })
 
@@ -104,12 +104,15 @@ test.each([
   ['payment_failed', 'uncertain', ['Review failure', 'Draft follow-up', 'Safe next step']],
   ['partial_refund_update', undefined, ['Review adjustment']],
   ['toString', undefined, ['Ask Quorvin']],
-])('about %s in the state %s one can ask %o', (kind, item_state, labels) => {
-  const asked = financeItemPrompts(item(kind, {}, { item_state }))
-  expect(asked.map(({ label }) => label)).toEqual(labels)
-})
+])(
+  'an item of the kind %s with the state %s offers the questions %o',
+  (kind, item_state, labels) => {
+    const asked = financeItemPrompts(item(kind, {}, { item_state }))
+    expect(asked.map(({ label }) => label)).toEqual(labels)
+  },
+)
 
-test('empty facts are left out', () => {
+test('empty facts are left out, and amounts are formatted if the currency is known', () => {
   expect(summaryFacts({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
     ['A B', '1'],
     ['List', '[1,2]'],

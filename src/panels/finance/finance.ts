@@ -40,7 +40,7 @@ export type FinanceItem = Read<typeof readItem>
 
 const readApproval = record({
   pending_uuid: textId,
-  /** The conversation in which it was proposed. */
+  /** Id of the conversation in which it was proposed. */
   thread_id: maybe(id),
   capability: text,
   provider: text,
@@ -50,7 +50,7 @@ const readApproval = record({
 
 export type FinanceApproval = Read<typeof readApproval>
 
-/** Reads of a provider that went wrong for one reason. */
+/** Requests to a provider that failed for the same reason. */
 const readGroup = record({
   group_id: textId,
   title: text,
@@ -105,7 +105,7 @@ export const loadAttention = (signal: AbortSignal) =>
     fallback: 'Could not load Finance Desk.',
   })
 
-/** Lets the service read all providers anew. */
+/** Makes the service reload the data of all providers. */
 export const refreshProviders = () =>
   request('/api/finance/attention/refresh', {
     method: 'POST',
@@ -125,10 +125,10 @@ export const resolveItem = (uuid: string, fallback = 'Could not resolve the item
 export const resolveGroup = ({ item_uuids }: FinanceGroup) =>
   Promise.all(item_uuids.map((uuid) => resolveItem(uuid, 'Could not resolve the group.')))
 
-/** Approvals that nobody knows the outcome of. */
+/** Request ids of approvals whose response was lost. */
 const unanswered = new Map<string, string>()
 
-/** Each press is a request of its own, but for one that repeats another without an answer. */
+/** Each approval is a new request, except for a retry after a lost response. */
 export async function approveProposal({ pending_uuid, thread_id }: FinanceApproval) {
   const client_request_id =
     unanswered.get(pending_uuid) ?? `finance-panel-${pending_uuid}-${Date.now()}`
@@ -151,7 +151,7 @@ export async function approveProposal({ pending_uuid, thread_id }: FinanceApprov
 
 const DISMISSED = 'qv-finance-dismissed-notes'
 
-/** The notes that the user has read. The device remembers the latest hundred. */
+/** Ids of the notes that the user has dismissed. The device stores the latest 100. */
 export const dismissedNotes = (): string[] =>
   (localStore.readJson(DISMISSED, Array.isArray) ?? []).filter((id) => typeof id === 'string')
 
@@ -185,7 +185,7 @@ export interface ProviderStatus {
   label: string
   status: string
   connected: boolean
-  /** It can be connected by now. */
+  /** Whether it can be connected yet. */
   available: boolean
 }
 
@@ -214,7 +214,7 @@ export const providerTone = ({ connected, available }: ProviderStatus): Tone =>
 export interface ProviderOverview {
   overdueInvoices: number
   failedPayments: number
-  /** Each currency for itself. */
+  /** One total for each currency. */
   receivables: { currency: string; minor: number }[]
   lastObservedAt: string | null
 }
@@ -245,13 +245,13 @@ export function financeProviderOverview(
   }
 }
 
-/** What is still owed on an invoice that is due. */
+/** Returns the amount that is still owed on an overdue or upcoming invoice. */
 export function dueAmount({ item_kind, summary }: Pick<FinanceItem, 'item_kind' | 'summary'>) {
   if (item_kind !== 'invoice_overdue' && item_kind !== 'invoice_due_soon') return null
   return amountIn(summary, ['amount_due_minor', 'amount_remaining_minor'])
 }
 
-/** What would be approved, as far as the desk's own items tell: "Card fee, invoice 2032 · $31.40". */
+/** Describes a proposal based on the listed items, such as "Card fee, invoice 2032 · $31.40". */
 export function proposalSubject(
   { provider, resource_id, capability }: FinanceApproval,
   items: readonly FinanceItem[],
@@ -272,7 +272,7 @@ function amountIn(summary: Fields, names: readonly string[]) {
   return currency && minor !== null ? { currency, minor } : null
 }
 
-/** The first of these fields that holds a number, without its fraction. */
+/** Returns the first of these fields that contains a number, without decimals. */
 export function pickMinorAmount(summary: Fields, names: readonly string[]): number | null {
   for (const name of names) {
     const value = summary[name]
@@ -286,17 +286,20 @@ export function pickMinorAmount(summary: Fields, names: readonly string[]): numb
 export const formatMinor = ({ currency, minor }: { currency: string; minor: number }) =>
   formatMinorUnits(minor, currency)
 
-/** "Mar 14, 2026, 5:00 PM", on the clock of the account; a day alone is that day everywhere. */
+/**
+ * Such as "Mar 14, 2026, 5:00 PM", in the time zone of the account. Dates without a time are the
+ * same in every time zone.
+ */
 export const formatFinanceTime = (time: string, zone: string): string =>
   formatMoment(time, { zone: zone || DEFAULT_ZONE })
 
-/** "Observed Mar 14, 2026, 5:00 PM" */
+/** Such as "Observed Mar 14, 2026, 5:00 PM". */
 export function observedOn(time: string, zone: string): string {
   const written = formatFinanceTime(time, zone)
   return written && `Observed ${written}`
 }
 
-/** What is known of an item beside its title: names and values as texts. */
+/** Returns the other data of an item as names and formatted values. */
 export function summaryFacts(summary: Fields): [string, string][] {
   const currency = currencyOf(summary)
   return Object.entries(summary).flatMap(([name, value]) => {
@@ -388,7 +391,10 @@ const ABOUT_ADJUSTMENT: Ask[] = [
   ],
 ]
 
-/** What can be asked about an item. Provider texts are quoted nowhere. */
+/**
+ * Returns questions that the user can ask about an item. They don't quote any text from the
+ * provider.
+ */
 export function financeItemPrompts(item: FinanceItem): Question[] {
   const { item_kind: kind, provider, resource_type, resource_id } = item
   const ref = `${provider} ${resource_type} ${resource_id}`

@@ -22,11 +22,11 @@ import './goals.css'
 
 export interface GoalsPanelProps extends PanelProps {
   host: OwnHost<'goals'>
-  /** The goal that is open. */
+  /** Id of the opened goal. */
   goalId: number | null
 }
 
-/** What is done in place of looking at the list or at the goal that is open. */
+/** Displayed instead of the list or the opened goal. */
 type Screen =
   | { at: 'new' }
   | { at: 'edit' }
@@ -37,14 +37,14 @@ type Screen =
 const GUIDANCE =
   'Goals are private. Read the selected saved goal through goal_read in a private conversation before reporting or changing it. Panel drafts are not saved records.'
 
-/** What the user wants to reach, seen by nobody else. */
+/** The user's goals, which no one else can see. */
 export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) {
   const goals = useGoals(goalId)
   const { list, record, goal, status } = goals
   const [begun, setBegun] = useState<{ on: number | null; screen: Screen } | null>(null)
-  // It goes when something else is opened from outside.
+  // Close it when another goal is opened from outside the panel.
   const screen = begun?.on === goalId ? begun.screen : null
-  // What ends late closes nothing that was opened since.
+  // An action that finishes late must not close a screen that was opened since.
   const setScreen = (next: Screen) =>
     setBegun((known) => (next || known?.on === goalId ? { on: goalId, screen: next } : known))
   const isNewOpen = useStableCallback(() => screen?.at === 'new')
@@ -167,7 +167,7 @@ interface NewGoalProps {
 }
 
 function NewGoal({ goals, onMade, onClose }: NewGoalProps) {
-  // The new goal is open by then.
+  // Only announce the message, because the new goal opens anyway.
   const say = useToast('screen-reader')
   const made = useRef<Goal | null>(null)
   const save = async (fields: GoalDraft) => {

@@ -23,7 +23,7 @@ test.each([
   ['one reading is a dot in the middle', [point(1, 4)], null, '', 'M120 29h0', null],
   ['the target counts for the height', [point(1, 0), point(3, 5)], 10, 'M5 29L235 17', null, 5],
   ['equal values lie at the bottom', [point(1, 7), point(2, 7)], 7, 'M5 29L235 29', null, 29],
-])('%s', (_name, points, target, line, dots, targetY) => {
+])('the progress chart is plotted correctly: %s', (_name, points, target, line, dots, targetY) => {
   const drawn = plot(points, target, AREA)
   expect(drawn).toMatchObject({ line, targetY, ...(dots && { dots }) })
 })
@@ -34,7 +34,7 @@ test.each([
   [{ tracking_type: 'text', text_current: '', text_target: '120/80' }, '', '120/80'],
   [{ progress_source: { latest: { value: 3 } } }, '3', 'Not set'],
   [{ tracking_type: 'text' }, 'Awaiting an update', 'Not set'],
-])('the goal %j stands at "%s" of "%s"', (stored, latest, target) => {
+])('the goal %j shows the latest value “%s” and the target “%s”', (stored, latest, target) => {
   expect(figuresOf(goalOf(stored))).toEqual({ latest, target })
 })
 
@@ -43,22 +43,22 @@ test.each([
   [{ record_count: 3, reading_count: 2 }, '2 readings · 3 entries'],
   [{ record_count: 3, series: [{ count: 2 }] }, '2 readings · 3 entries'],
   [{}, ''],
-])('%j reads "%s"', (progress_graphics, words) => {
+])('the progress %j is summarized as “%s”', (progress_graphics, words) => {
   expect(factsOf(goalOf({ progress_graphics }))).toBe(words)
 })
 
-test('the steps and links of a goal may be named by texts', () => {
+test('steps and links of a goal can have strings as ids', () => {
   const named = { steps: [{ id: 's1' }], outputs: [{ id: 'o1' }] }
   expect(goalOf(named)).toMatchObject(named)
 })
 
-test('what a goal lacks or spells strangely is empty', () => {
+test('missing and invalid fields of a goal get default values', () => {
   const { support, progress } = goalOf({ support_help_json: '{', progress_graphics: null })
   expect(support.help).toEqual(['check_in'])
   expect(progress.series).toEqual([])
 })
 
-test('only a goal with a number has a unit', () => {
+test('only goals that are tracked with a number require a unit', () => {
   const draft = { ...draftOf(null), title: 'Run', tracking_type: 'number' as const }
   expect(isComplete(draft)).toBe(false)
   expect(isComplete({ ...draft, metric_unit: 'custom' })).toBe(false)
@@ -76,12 +76,12 @@ test.each([
   [{ next_check_at: '2027-01-04T09:00' }, ['bell']],
   [{ next_check_at: '2027-01-04T09:00', email: true }, []],
   [{ mode: 'asked' as const }, []],
-])('a schedule with %j lacks %j', (chosen, missing) => {
+])('a check-in schedule with %j shows errors for %j', (chosen, missing) => {
   const { support } = goalOf({ support_mode: 'scheduled' })
   expect(Object.keys(checkFields(CHECKS, { ...support, ...chosen }))).toEqual(missing)
 })
 
-test('words', () => {
+test('hours, changes and messages of a goal are formatted for display', () => {
   expect([0, 12, 13, 23].map(hourLabel)).toEqual(['12:00 AM', '12:00 PM', '1:00 PM', '11:00 PM'])
   expect([2.5, -0.4567, 0, 0.1 + 0.2].map(formatChange)).toEqual(['+2.5', '-0.457', '0', '+0.3'])
   expect(savedWords('Saved. Turn on proactive updates in My Profile.')).toBe(
@@ -89,7 +89,7 @@ test('words', () => {
   )
 })
 
-test('tools stand in their groups, by name', () => {
+test('tools are grouped, and sorted by name within their group', () => {
   const use = (group: string, family: string, family_label = ''): GoalToolUse => ({
     group,
     family,

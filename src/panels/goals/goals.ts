@@ -23,7 +23,7 @@ export interface GoalsPage {
   items: Goal[]
   hasMore: boolean
   total: number
-  /** Where the next page begins. */
+  /** Offset of the next page. */
   end: number
   isEnabled: boolean
 }
@@ -58,7 +58,7 @@ export const loadProgress = (id: number, signal: AbortSignal, before?: GoalHisto
     ...(before && { query: { offset: before.next_offset, source_hash: before.source_hash } }),
   })
 
-/** Something that can be linked: a record, or the log of a plan. */
+/** Something that can be linked to a goal: a record, or the log of a plan. */
 const readChoice = record({ id: textId, title: text, entry_count: number, relationship: text })
 
 export async function loadChoices(kind: string, planId?: number | string, signal?: AbortSignal) {
@@ -70,7 +70,7 @@ export async function loadChoices(kind: string, planId?: number | string, signal
   return items
 }
 
-/** The words of the service, in the list where a goal stands. */
+/** Filters for the list, with the values that the service expects. */
 export const GOAL_FILTERS = [
   { value: 'active', label: 'Active' },
   { value: 'paused', label: 'Paused' },

@@ -1,6 +1,6 @@
 import { lazyPiece } from '../../kit/ui/index.ts'
 
-/** The goals that a plan serves, for the plan's own page. */
+/** The goals that a plan supports, displayed on the page of the plan. */
 export const ConnectedGoals = lazyPiece(
   () => import('./plan/ConnectedGoals.tsx'),
   () => null,

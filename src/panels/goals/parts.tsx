@@ -2,15 +2,15 @@ import { useState, type ComponentProps, type ReactNode } from 'react'
 import { useUnsaved } from '../../kit/data/index.ts'
 import { DictatedField, HelpTrigger } from '../../kit/ui/index.ts'
 
-/** What the panel asks before typed text goes. */
+/** Asked before unsaved input is discarded. */
 export const DISCARD = 'Discard your unsaved goal edits?'
 
 interface GoalLongFieldProps extends Omit<ComponentProps<typeof DictatedField>, 'dictation'> {
-  /** While somebody speaks, what is written can't be saved. */
+  /** Called when dictation starts or ends. The text can't be saved in between. */
   onBusy?: (busy: boolean) => void
 }
 
-/** A long text that can also be spoken; leaving in mid-sentence asks as for typed text. */
+/** A long text field with dictation. The user is asked before they leave during a dictation. */
 export function GoalLongField({ onBusy, ...area }: GoalLongFieldProps) {
   const [isSpeaking, setSpeaking] = useState(false)
   useUnsaved(isSpeaking)
@@ -26,7 +26,7 @@ export function GoalLongField({ onBusy, ...area }: GoalLongFieldProps) {
 }
 
 interface HeadingProps {
-  /** Names the explanation behind its "?". */
+  /** Title of the explanation that the "?" button opens. */
   about?: string
   help?: ReactNode
   children: ReactNode

@@ -14,14 +14,14 @@ import {
 } from '../../lib/read.ts'
 import { parseServiceTime } from '../../lib/time.ts'
 
-/** As a number, so that an answer that says the same draws nothing. */
+/** Converts times to numbers, so that an identical response doesn't cause a re-render. */
 const time = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
 
 const readStep = record({
   id: idAsIs,
   title: text,
   completed: flag,
-  /** Then the task of the day says whether it is done. */
+  /** Whether the step is linked to a daily task, which then determines if it's completed. */
   linked_task: Boolean,
 })
 export type GoalStep = Read<typeof readStep>
@@ -36,7 +36,7 @@ const readEntry = record({
 })
 export type GoalHistoryEntry = Read<typeof readEntry>
 
-/** Work that serves a goal, or a tool that is to help with it. */
+/** Linked work that supports a goal, or a tool that can help with it. */
 const readOutput = record({
   id: idAsIs,
   kind: text,
@@ -61,7 +61,7 @@ const readLogEntry = record({
 })
 export type LogEntry = Read<typeof readLogEntry>
 
-/** The log of a plan that supplies the readings. */
+/** The plan log that provides the readings. */
 const readSource = record({
   plan_id: number,
   plan_title: text,
@@ -74,7 +74,7 @@ const readSource = record({
 })
 export type GoalProgressSource = Read<typeof readSource>
 
-/** Without its time or value it has no place in a chart. */
+/** A point without a time or a value can't be displayed in a chart. */
 function readPoint(value: unknown) {
   const point = readStoredPoint(value)
   return point.at === null || point.value === null
@@ -85,7 +85,7 @@ const readStoredPoint = record({
   at: time,
   value: maybe(number),
   extracted: flag,
-  /** "entry" where the entry's time stands in for the reading's own. */
+  /** "entry" if the time of the entry is used, because the reading has none. */
   time_source: text,
   interval_minutes: maybe(number),
 })
@@ -110,7 +110,7 @@ export type ProgressSeries = Read<typeof readSeries>
 const PROGRESS = {
   series: list(readSeries),
   record_count: number,
-  /** Null where the first series alone tells. */
+  /** Null if only the first series contains the number. */
   reading_count: maybe(number),
   available: withDefault(flag, true),
 }
@@ -129,7 +129,7 @@ const readStoredGoal = record({
   target_date: (date: unknown) => text(date).slice(0, 10),
   tracking_type: text,
   text_target: text,
-  /** Empty is an entry too; null is none. */
+  /** An empty string is an entry as well. Null means that there is none. */
   text_current: maybe(text),
   metric_unit: text,
   metric_start: maybe(number),
@@ -161,7 +161,7 @@ export function readGoal(value: unknown) {
     ...more,
     source,
     progress,
-    /** Older goals don't say; their unit tells. */
+    /** Older goals have no tracking type. Their unit shows whether it's a number. */
     tracking: readTracking(goal.tracking_type || (goal.metric_unit ? 'number' : 'none')),
     support: {
       mode: goal.support_mode,
@@ -181,7 +181,7 @@ export type GoalStatus = Goal['status']
 
 function readHelp(stored: unknown): string[] {
   const kinds = parseJsonText(stored)
-  // What can't be read is as if nobody had chosen.
+  // Invalid data is treated like a missing choice.
   return Array.isArray(kinds) ? list(text)(kinds) : ['check_in']
 }
 
@@ -215,7 +215,7 @@ export function readHistory(value: unknown) {
     ...history,
     records: history.records.map((entry) => ({
       ...entry,
-      /** Why it is in the chart, or isn't. */
+      /** Explains why the entry is or isn't displayed in the chart. */
       reason: reasons.get(entry.id) ?? '',
     })),
   }

@@ -6,7 +6,7 @@ import { record, text } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
 
-/** What is done for a plan moves the goals that it serves. */
+/** Changes to a plan can affect the goals that it supports. */
 export const GOAL_NEWS = ['goals', 'plans'] as const
 
 const readAnswer = record({ goal: readGoal, message: text })
@@ -15,7 +15,7 @@ const ADDING = ['create', 'note', 'progress', 'add_step', 'source']
 
 const once = createOnce(goalsRequest, 'client_request_id')
 
-/** The goals of one status, the one that is open, and all that changes them. */
+/** The goals with the selected status, the opened goal, and the functions that change them. */
 export function useGoals(goalId: number | null) {
   const [status, setStatus] = useState('active')
   const list = usePagedList<GoalsPage>(
@@ -40,7 +40,7 @@ export function useGoals(goalId: number | null) {
       throw failure
     }
   }
-  // The list has whole goals, so that the one that is opened is there at once.
+  // The list contains complete goals, so the opened one can be displayed immediately.
   const listed = goneId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
   const goal = record.data?.id === goalId ? record.data : listed
 
@@ -61,7 +61,8 @@ export function useGoals(goalId: number | null) {
       about: [action, data],
       read: readAnswer,
     })
-    // What was done already is answered as it was then.
+    // The response to a repeated request contains the goal as it was the first time, so keep the
+    // newer version.
     const changed = known && known.revision > answer.goal.revision ? known : answer.goal
     list.change((pages) => {
       const others = pages.items.filter(({ id }) => id !== changed.id)
@@ -74,11 +75,12 @@ export function useGoals(goalId: number | null) {
     return { ...answer, goal: changed }
   }
 
-  /** Each write begins when the one before it has ended, with the revision that it left. */
+  /** Each write waits for the previous one, and uses the revision that it has created. */
   const last = useRef<Promise<unknown>>(Promise.resolve())
   function enqueue<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
     const turn = last.current.then(async () => write(await record.current()))
-    // A lost answer would have told the revision. Another goal may be open by then.
+    // Without a response, the new revision is unknown, so load the goal. Another one may be open by
+    // then.
     const readAnew = () => record.refresh(() => true).catch(() => {})
     last.current = turn.catch((failure) => isUnanswered(failure) && readAnew())
     return turn
@@ -92,7 +94,7 @@ export function useGoals(goalId: number | null) {
     goal,
     reload,
     enqueue,
-    /** What is typed after it was made changes it. */
+    /** If the goal was already created, changes it instead of creating another one. */
     create: (fields: object, made: Goal | null) =>
       made ? send('update', fields, made) : send('create', fields),
     act: (action: string, fields: object = {}) =>
@@ -104,7 +106,7 @@ export function useGoals(goalId: number | null) {
   }
 }
 
-/** Deleted for good, or not the user's to see. */
+/** The goal was permanently deleted, or the user has no access to it. */
 const GONE = [403, 404, 410]
 
 export type Goals = ReturnType<typeof useGoals>

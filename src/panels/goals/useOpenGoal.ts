@@ -15,15 +15,16 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import type { Goal } from './records.ts'
 import type { Goals } from './useGoals.ts'
 
-/** Remembers what is typed in a form by now; the answer gives up that alone. */
+/** Remembers the current input of a form. The returned function discards exactly that. */
 type PrepareDiscard = () => () => void
 
-/** Whatever else was typed at a press is given up once that is saved. */
+/** Ends an action. If it was saved, discards the other input that existed when the user clicked. */
 type EndPress = (isSaved: boolean) => void
 
 /**
- * One goal and what is done with it. Its forms tell by name whether they hold text: whatever an
- * action doesn't save is asked about first, and is empty afterwards. What is typed meanwhile stays.
+ * An opened goal and the actions for it. Its forms register their unsaved input by name. The user
+ * is asked about input that an action doesn't save, which is discarded afterwards. Input that is
+ * typed during the action is kept.
  */
 export function useOpenGoal(
   goal: Goal,
@@ -34,15 +35,20 @@ export function useOpenGoal(
   const action = useAction()
   const typed = useRef(new Map<string, PrepareDiscard>())
   const [held, setHeld] = useState<readonly string[]>([])
-  /** The forms whose text is on its way: no other action gives it up. */
+  /** Names of the forms that are being saved. Other actions don't discard their input. */
   const saving = useRef(new Set<string>())
-  /** What a change on its way is to give up: nobody is asked about it twice. */
+  /**
+   * Names of the forms whose input a pending change will discard. The user isn't asked about them
+   * again.
+   */
   const givenUp = useRef(new Set<string>())
-  /** What has no text of its own counts as being saved, too: it may wait for its turn. */
+  /**
+   * Changes without a form also count as unsaved, because they may have to wait for other writes.
+   */
   const backgroundSaves = useBackgroundSaves()
   const [writes, setWrites] = useState(0)
 
-  /** Asks about what else is typed than the text of the form `saves`. */
+  /** Asks about unsaved input in all forms except `saves`. Throws if the user cancels. */
   function askAboutOthers(saves: string): EndPress {
     const others = [...typed.current].filter(
       ([name]) => name !== saves && !saving.current.has(name) && !givenUp.current.has(name),
@@ -59,7 +65,7 @@ export function useOpenGoal(
     }
   }
 
-  /** Does something that saves the text of the form `saves`, or none. */
+  /** Runs an action that saves the input of the form `saves`, if it's set. */
   async function write<Result>(
     work: () => Promise<Result>,
     saves = '',
@@ -99,14 +105,17 @@ export function useOpenGoal(
     savePress: backgroundSaves.save,
     enqueue: goals.enqueue,
     reload: goals.reload,
-    /** A button that does one thing. */
+    /** For buttons that run a single action. */
     runAction(name: string, fields?: object, then?: () => void) {
       void action.run(name, goal.title, async () => {
         await backgroundSaves.save(() => act(name, fields))
         then?.()
       })
     },
-    /** Shows it while it is being saved. The reason of a failure names the `part` of the goal that it is about. */
+    /**
+     * Displays a change while it's being saved. If that fails, the error mentions the `part` of the
+     * goal.
+     */
     runOptimistic(name: string, fields: object, change: (goal: Goal) => Goal, part?: string) {
       void action.run(`${name} ${JSON.stringify(fields)}`, part, () => {
         const end = askAboutOthers('')
@@ -115,7 +124,7 @@ export function useOpenGoal(
       })
     },
     isTyped: held.length > 0,
-    /** Until then nobody knows which change is the last one. */
+    /** During a write, it isn't certain yet which change is the last one. */
     isWriting: writes > 0,
     registerUnsaved: useStableCallback((name: string, prepare: PrepareDiscard | null) => {
       if (prepare) typed.current.set(name, prepare)
@@ -131,7 +140,7 @@ export type OpenGoal = ReturnType<typeof useOpenGoal>
 
 const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on this goal?'
 
-/** A form in an open goal. */
+/** A form of an opened goal. */
 export function useGoalForm<Values extends object>(
   open: OpenGoal,
   name: string,
@@ -151,7 +160,10 @@ export function useGoalForm<Values extends object>(
   return form
 }
 
-/** Step after step. One that waits for its turn asks about nothing: that was done at the press. */
+/**
+ * Adds one step after the other. The user is asked about other unsaved input when they submit a
+ * step, and not when it's sent later.
+ */
 export function useStepForm(open: OpenGoal) {
   const presses = useRef<EndPress[]>([])
   const form = useQuickAddForm({ title: '' }, 'title', ({ title }) =>
@@ -172,7 +184,7 @@ export function useStepForm(open: OpenGoal) {
   }
 }
 
-/** What is typed there is asked about before something else of the goal is saved. */
+/** Makes the app ask about this form's unsaved input before another part of the goal is saved. */
 function useOtherText<Values extends object>(
   { registerUnsaved }: OpenGoal,
   name: string,

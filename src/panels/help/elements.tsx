@@ -6,12 +6,15 @@ interface WithChildren {
   children: ReactNode
 }
 
-/** A request as people would type or say it. The assistant doesn't read these as the panel's text. */
+/**
+ * A request as users would type or say it. It isn't part of the panel's text that the assistant
+ * reads.
+ */
 export const HelpCommandCode = ({ children }: WithChildren) => (
   <code className="qv-help-command">{children}</code>
 )
 
-/** The name of a menu or control, or something to say. */
+/** The name of a menu or control, or an example of what to say. */
 export const HelpAccentStrong = ({ children }: WithChildren) => (
   <strong className="qv-help-accent">{children}</strong>
 )
@@ -48,7 +51,7 @@ export const PolicyList = ({ children }: WithChildren) => (
   <ul className="qv-policy-text qv-policy-list">{children}</ul>
 )
 
-/** Opens the item of a list that explains it. */
+/** The term at the start of a list item, which is followed by its explanation. */
 export const PolicyTerm = ({ children }: WithChildren) => (
   <strong className="qv-policy-term">{children}</strong>
 )

@@ -8,7 +8,7 @@ import { findTutorials, TUTORIAL_CATEGORIES, VIDEO_TUTORIALS } from './tutorials
 
 const unique = (ids: readonly string[]) => expect(new Set(ids).size).toBe(ids.length)
 
-test('the tutorials are complete, and the one about models is found alone by its title', () => {
+test('all tutorials are listed, and searching for a title only finds that tutorial', () => {
   const counts = Object.keys(TUTORIAL_CATEGORIES).map(
     (category) => VIDEO_TUTORIALS.filter((tutorial) => tutorial.category === category).length,
   )
@@ -24,22 +24,27 @@ test.each([
   ['all', ' receipts', 1],
   ['personal', 'receipts', 0],
   ['all', 'zebra', 0],
-] as const)('tutorials of "%s" with "%s"', (category, search, count) => {
-  expect(findTutorials(category, search).flatMap(({ tutorials }) => tutorials)).toHaveLength(count)
-})
+] as const)(
+  'searching the tutorials of the category “%s” for “%s” finds the right number',
+  (category, search, count) => {
+    expect(findTutorials(category, search).flatMap(({ tutorials }) => tutorials)).toHaveLength(
+      count,
+    )
+  },
+)
 
-test('questions keep their place while one searches, and tips are searched too', () => {
+test('questions keep their keys during a search, which also includes tips', () => {
   const all = FAQ_CATEGORIES.flatMap(({ items }) => items)
   expect([all.length, all.filter(({ tip }) => tip).length]).toEqual([39, 10])
   const keys = (search: string, category?: string) =>
     findQuestions(search, category).flatMap(({ items }) => items.map(({ key }) => key))
   expect(keys('x')).toHaveLength(39)
   expect(keys('', 'files')).toEqual(['files-0', 'files-1', 'files-2'])
-  // In a tip of the second question alone, whatever category is chosen.
+  // Only a tip of the second question contains this text. The search ignores the category.
   expect(keys('OPEN THE RECORD', 'files')).toEqual(['talking-1'])
 })
 
-test('the guide has unique topics, and names the formats that are accepted now', () => {
+test('the topics of the guide are unique, and list the currently accepted file formats', () => {
   const topics = HELP_GUIDE_CATALOG.flatMap((category) => category.topics)
   expect(topics).toHaveLength(60)
   unique(topics.map(({ id }) => id))

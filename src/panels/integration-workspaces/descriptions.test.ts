@@ -89,13 +89,16 @@ test.each<[Description, Descriptor, string, string]>([
     'Status, Updated',
     'View project, Read details, Ask Quorvin',
   ],
-])('$provider shows its columns and offers what can be done', (description, view, columns, all) => {
-  const place = at(view)
-  expect(headings(description, place)).toBe(columns)
-  expect(buttons(description, place)).toBe(all)
-})
+])(
+  '$provider shows the right columns and actions for a view',
+  (description, view, columns, all) => {
+    const place = at(view)
+    expect(headings(description, place)).toBe(columns)
+    expect(buttons(description, place)).toBe(all)
+  },
+)
 
-test('a completed task can be reopened, and a shared file is only asked about, however that is written', () => {
+test('completed tasks can be reopened and shared files can’t be changed, whatever type their flags have', () => {
   const asana = describeBoards('asana')
   const [reopen] = asana
     .recordActions(readRecord({ id: '7', completed: 1 })!, at({ view: 'tasks', project_id: 'p' }))
@@ -108,7 +111,7 @@ test('a completed task can be reopened, and a shared file is only asked about, h
   expect(buttons(drive, at({ view: 'files' }), folder)).toBe('Browse, Rename, Move, Ask Quorvin')
 })
 
-test('a status travels as the value of its column and is reviewed by the column’s name', () => {
+test('a status is sent as the value of its column, and the review shows the column’s name', () => {
   const monday = describeBoards('monday')
   const place = at(
     { view: 'items', board_id: 'b' },
@@ -125,7 +128,7 @@ test('a status travels as the value of its column and is reviewed by the column�
   ])
 })
 
-test('a job can have the statuses of its own workflow; another one is typed', () => {
+test('changing the status of a job offers the statuses of its workflow, or a text field if that is unknown', () => {
   const place = at(
     { view: 'jobs' },
     { workflows: [{ name: 'Repair', statuses: [{ name: 'Sold' }, { name: 'Paid' }] }] },
@@ -144,7 +147,7 @@ test('a job can have the statuses of its own workflow; another one is typed', ()
   expect(statusField('Snow')?.options).toBeUndefined()
 })
 
-test('another view of a repository leaves the path behind', () => {
+test('switching from the files of a repository to another view removes the path', () => {
   const here = { view: 'files', owner: 'maya', repo: 'site', branch: 'main', path: 'src' }
   const tabs = describeCollection('github').tabs(at(here))
   expect(tabs.find(({ value }) => value === 'issues')?.to).toEqual({
@@ -155,13 +158,13 @@ test('another view of a repository leaves the path behind', () => {
   })
 })
 
-test('a new appointment is sent with its seconds, numbers as numbers', () => {
+test('rescheduling an appointment sends the time with seconds, and ids as numbers', () => {
   expect(
     toArguments('reschedule', { appointment_at: '2024-05-01T14:30', operatory_id: '3' }),
   ).toEqual({ appointment_at: '2024-05-01 14:30:00', operatory_id: 3 })
 })
 
-test('what has a name is called by it, in a review and among the saved places', () => {
+test('reviews and saved locations show names instead of ids if they are known', () => {
   const jobs = at({ view: 'jobs' }, { records: [{ id: 7, name: 'Oak Lane' }] })
   expect(describeJobs('jobnimbus').argument('job_id', '7', jobs, {})).toEqual(['Job', 'Oak Lane'])
   const place = at(
@@ -188,7 +191,7 @@ test('what has a name is called by it, in a review and among the saved places', 
 test.each<[Descriptor, string[]]>([
   [{ view: 'files', folder_id: 'photos' }, ['Files', 'Plans']],
   [{ view: 'shared', folder_id: 'tom' }, ['Shared with me', 'Plans']],
-])('from within a folder there is a way to the top: %j', (descriptor, labels) => {
+])('the saved locations of a folder include the top level: %j', (descriptor, labels) => {
   const place = at(descriptor, { available_views: [{ scope: 'plans', label: 'Plans' }] })
   const { saved } = describeProvider('google_drive').location!({ ...place, scope: 'folder' })
   expect(saved.map(({ label }) => label)).toEqual(labels)

@@ -8,10 +8,10 @@ interface ServiceProps<Provider> extends PanelProps {
   onSetup: () => void
 }
 
-/** What the integrations call those that have another name there. */
+/** Services that have a different name in the integrations. */
 const SERVICES: Partial<Record<WorkspaceProvider, string>> = { teams: 'microsoft_teams' }
 
-/** Services whose records are shown in the same way. */
+/** Defines the panels of services that share a component. */
 const family = <Provider extends WorkspaceProvider>(
   providers: readonly Provider[],
   load: () => Promise<{ default: ComponentType<ServiceProps<Provider>> }>,

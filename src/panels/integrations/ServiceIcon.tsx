@@ -5,7 +5,7 @@ import type { Integration } from './catalogue.ts'
 
 const words = (list: string) => list.split(/\s+/)
 
-/** Drawings only: no words, links or styles, and nothing that could fetch or run. */
+/** Allows only shapes: no text, links or styles, and nothing that could load or run code. */
 const cleanDrawing = createSanitizer({
   tags: words('svg g path circle ellipse line polygon polyline rect'),
   attributes: words(
@@ -17,7 +17,7 @@ const cleanDrawing = createSanitizer({
   dropped: words('foreignobject script style text title'),
 })
 
-/** The service's own drawing, or one for what it is about. */
+/** The service's own icon, or one for its category. */
 export function ServiceIcon({ integration }: { integration: Integration }) {
   const { key, category, icon_svg: drawing } = integration
   return (

@@ -1,6 +1,9 @@
 import { isConnected, type IntegrationRecord } from './catalogue.ts'
 
-/** What the assistant can do with a service, as far as the catalogue tells. */
+/**
+ * What the assistant can do with a service. If the catalog doesn't say, there are general texts
+ * for each category.
+ */
 export const capabilitiesOf = (record: IntegrationRecord): readonly string[] =>
   record.chat_can.length > 0 ? record.chat_can : defaultCapabilities(record)
 

@@ -43,11 +43,11 @@ test.each<[what: string, catalogue: object, expected: string[]]>([
     },
     ['desk 2 (a) in crm', 'Desk 10 (b) in crm', 'élan (c) in crm', 'Folio (d) in crm'],
   ],
-])('%s', (_, catalogue, expected) => {
+])('listing integrations: %s', (_, catalogue, expected) => {
   expect(found(catalogue)).toEqual(expected)
 })
 
-test('nobody has Google Chat yet, and Bitbucket is promised', () => {
+test('Google Chat and Bitbucket are always listed as coming soon', () => {
   const catalogue = readCatalogue({
     company_integrations: { google_chat: { name: 'Chat', connection_status: 'connected' } },
   })
@@ -57,7 +57,7 @@ test('nobody has Google Chat yet, and Bitbucket is promised', () => {
   ])
 })
 
-test('one that is active may use its data, one that is planned does nothing yet', () => {
+test('the assistant can use the data of an active service, but not of a planned one', () => {
   expect(boundariesOf(readIntegration({ connection_status: 'active' }))).toHaveLength(1)
   expect(
     boundariesOf(readIntegration({ connection_status: 'coming_soon', category: 'finance' })),

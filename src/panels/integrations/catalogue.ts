@@ -15,12 +15,12 @@ import { titleCaseKey } from '../../lib/text.ts'
 
 const readRedirect = record({ redirect_uri: text, redirect_uri_problem: text })
 
-/** What only the services for money have. */
+/** Fields that only finance services have. */
 const financeFacts = {
   locations: list(record({ id: textId, name: text })),
   selected_location_id: text,
   location_selection_required: flag,
-  /** Anything but `sandbox` is the real thing. */
+  /** Any value other than `sandbox` means production. */
   connection_environment: text,
   provider_account_id: text,
   merchant_id: text,
@@ -52,12 +52,12 @@ const financeFacts = {
 
 export type Environment = 'sandbox' | 'production'
 
-/** An outside service as the catalogue tells of it. Anything may be missing. */
+/** An external service in the catalog. Any field may be missing. */
 export const readIntegration = record({
   ...financeFacts,
   name: text,
   description: text,
-  /** Drawn by the service; see `ServiceIcon`. */
+  /** SVG code from the service. See `ServiceIcon`. */
   icon_svg: text,
   category: text,
   connection_status: oneOf(
@@ -69,14 +69,17 @@ export const readIntegration = record({
     'coming_soon',
     'planning',
   ),
-  /** Who connects it: everybody their own account, or an administrator one for all. */
+  /**
+   * `user`: everyone connects their own account. `admin`: an administrator connects one for the
+   * whole company.
+   */
   connect_level: maybe(oneOf('user', 'admin')),
   capability_stage: text,
   availability_label: text,
   access_required_copy: text,
   requestable: flag,
   request_cta: text,
-  /** The service is registered at the provider, so that people can sign in there. */
+  /** Whether our service is registered with the provider, so that users can sign in there. */
   oauth_configured: flag,
   connected_account: text,
   scope: text,
@@ -89,7 +92,7 @@ export const readIntegration = record({
   scopes: list(text),
   chat_can: list(text),
   chat_cannot: list(text),
-  /** Null where the service has no such places; an empty list says that there are none yet. */
+  /** Null if the service has no workspaces. An empty list means that there are none yet. */
   workspaces: maybe(list(record({ name: text }))),
   default_workspace_name: text,
   token_help_url: text,
@@ -98,9 +101,9 @@ export const readIntegration = record({
 export type IntegrationRecord = Read<typeof readIntegration>
 
 export const readCatalogue = record({
-  /** What each user connects for themselves. */
+  /** Services that each user connects for themselves. */
   user_integrations: dictionary(readIntegration),
-  /** What the company shares. */
+  /** Services that the whole company shares. */
   company_integrations: dictionary(readIntegration),
   role: text,
   account_id: text,
@@ -110,7 +113,7 @@ export const readCatalogue = record({
 
 export type IntegrationCatalogue = Read<typeof readCatalogue>
 
-/** One of the catalogue, in the place where people look for it. */
+/** A service from the catalog, with the category in which it's listed. */
 export type Integration = IntegrationRecord & { key: string; name: string; category: string }
 
 const request = createClient({
@@ -136,8 +139,8 @@ export const CATEGORIES: readonly (readonly [key: string, label: string])[] = [
 ]
 
 /**
- * All that the catalogue offers, by name. The company's own connection stands for a user's of the
- * same service.
+ * Returns all services from the catalog, sorted by name. A connection of the company replaces the
+ * user's own connection to the same service.
  */
 export function listIntegrations(catalogue: IntegrationCatalogue): Integration[] {
   const found = new Map([['bitbucket', BITBUCKET]])
@@ -163,7 +166,7 @@ const BITBUCKET: Integration = {
   }),
 }
 
-/** Where these stand, whatever the service says. */
+/** Categories that override the ones from the service. */
 const ALWAYS = {
   slack: 'communication',
   google_drive: 'documents',
@@ -186,7 +189,7 @@ const COMPANY_PLACES: Record<string, string> = {
 
 const NOT_SHARED = new Set(['google_drive_shared', 'discord', 'google_analytics'])
 
-/** Nobody can connect Google Chat yet, also where the service believes so. */
+/** Google Chat can't be connected yet, even if the service says otherwise. */
 const withoutPromise = (key: string, known: IntegrationRecord): IntegrationRecord =>
   key === 'google_chat' ? { ...known, connection_status: 'coming_soon' } : known
 
@@ -197,10 +200,10 @@ export const isConnected = ({ connection_status: status }: Status) =>
 
 type Status = Pick<IntegrationRecord, 'connection_status'>
 
-/** It works, or did until it has to be connected again. */
+/** Returns whether it works, or has worked and needs to be reconnected. */
 export const isInUse = (known: Status) => isConnected(known) || known.connection_status === 'error'
 
-/** What the user may do with the connections. */
+/** Returns the user's permissions for connections. */
 export function rightsIn({
   role,
   finance_permissions: finance,

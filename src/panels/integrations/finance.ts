@@ -5,7 +5,10 @@ import { list, record, text, type Fields, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import type { IntegrationCatalogue, IntegrationRecord } from './catalogue.ts'
 
-/** What of a service's payments goes into the expense tracker. The service takes them all at once. */
+/**
+ * Settings for adding payments of a service to the expense tracker. They can only be saved
+ * together.
+ */
 export interface ExpenseTrackerSettings {
   proposals_enabled: boolean
   mode: string
@@ -49,12 +52,12 @@ const writeSettingsOf = (known: IntegrationRecord): WriteSettings => ({
   send_actions_enabled: known.send_actions_enabled,
 })
 
-/** A setting of one service: how it is saved over the others, and how it shows until then. */
+/** A changed setting of a service: how it's saved, and what to display until then. */
 export interface FinanceChange {
   key: string
   facts: Partial<IntegrationRecord>
   save: (read: () => Promise<IntegrationRecord>) => Promise<Fields>
-  /** Said when the service says nothing itself. */
+  /** Success message if the response doesn't contain one. */
   done: string
 }
 
@@ -116,7 +119,7 @@ export const chooseSquareLocation = (id: string): FinanceChange => ({
   done: 'Square finance location updated',
 })
 
-/** The catalogue with some facts of one service changed, wherever it stands. */
+/** Returns the catalog with changed data of one service. */
 export function withFacts(
   catalogue: IntegrationCatalogue,
   key: string,
@@ -148,7 +151,7 @@ export async function checkPayPalPermissions(): Promise<StatusNotice> {
   return readPayPalAnswers(results)
 }
 
-/** Each permission shows in what could be read with it. */
+/** Each permission is confirmed if the data that requires it could be read. */
 const PERMISSIONS = {
   Invoicing: ['finance.invoice.overdue.list', 'finance.invoice.due_soon.list'],
   'Transaction Search': ['finance.payment.search', 'finance.failed_payments.list'],

@@ -23,7 +23,7 @@ test.each<[key: string, known: object, expected: object]>([
     { label: 'Connect', path: '/settings/integrations/google-drive/connect' },
   ],
   ['fax', {}, { label: 'Configure', says: 'Configuration coming soon for It' }],
-])('%s is connected its own way (%o)', (key, known, expected) => {
+])('the connect button of %s with %o has the right label and target', (key, known, expected) => {
   expect(way(key, known)).toMatchObject(expected)
 })
 
@@ -32,11 +32,11 @@ test.each([
   ['microsoft_teams', 'POST', '/integrations/microsoft-teams/disconnect'],
   ['zoho', 'POST', '/integrations/zoho/disconnect'],
   ['paymo', 'POST', '/api/paymo/disconnect'],
-])('%s is disconnected at its own address', (key, method, path) => {
+])('disconnecting %s uses its own address', (key, method, path) => {
   expect(disconnectionOf(key)).toEqual({ method, path })
 })
 
-test('PayPal’s permissions show in what could be read', () => {
+test('PayPal permissions are confirmed if the data that requires them could be read', () => {
   const read = (provider: string, ...intents: string[]) =>
     intents.map((intent) => ({ provider, intent, status: 'partial' }))
   const invoicing = ['finance.invoice.overdue.list', 'finance.invoice.due_soon.list']

@@ -14,23 +14,26 @@ import {
   type ConnectionForm,
 } from './connect/forms.tsx'
 
-/** What is true of a service wherever it is used. */
+/** Facts about a service that are the same for every user. */
 interface Provider {
-  /** Whether its connection works can be asked. */
+  /** Whether the connection can be tested. */
   hasTest?: true
-  /** Where its connection ends; the others end at their own address below the settings. */
+  /** Address for disconnecting. By default, it's below the address of the settings. */
   disconnect?: string
-  /** Its own page, where people allow the access. It is there once the service is registered. */
+  /**
+   * Page on which the user grants access. It's available if our service is registered with the
+   * provider.
+   */
   signIn?: { label: string; path: string }
-  /** Why nobody can sign in until then. */
+  /** Explains why signing in isn't possible without that registration. */
   unregistered?: string
-  /** What is typed in where there is no sign-in. */
+  /** Fields for services that have no sign-in. */
   form?: ConnectionForm
-  /** The button that opens the form or the dialog before the sign-in. */
+  /** Label of the button that opens the form, or the dialog before the sign-in. */
   opens?: string
 }
 
-/** How a service is connected: by its own page, by a dialog, or not yet. */
+/** How a service is connected: on a page, in a dialog, or not yet. */
 export type ConnectionMethod = { label: string; isQuiet?: true } & (
   | { path: string }
   | { opensDialog: true }
@@ -122,7 +125,7 @@ const providerOf = (key: string): Provider => PROVIDERS[key] ?? {}
 export const hasTest = (key: string) => providerOf(key).hasTest === true
 export const formOf = (key: string) => providerOf(key).form
 
-/** Addresses write "google-calendar" for `google_calendar`. */
+/** Addresses contain "google-calendar" for the key `google_calendar`. */
 export const settingsPath = (key: string, what: string) =>
   `/settings/integrations/${encodeURIComponent(key.replaceAll('_', '-'))}/${what}`
 

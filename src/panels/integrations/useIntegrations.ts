@@ -27,7 +27,9 @@ import { checkPayPalPermissions, withFacts, type FinanceChange } from './finance
 
 export type Integrations = ReturnType<typeof useIntegrations>
 
-/** Each load has a number: what is known of single services is as old as the catalogue. */
+/**
+ * Each load has a number. When it changes, the details of the services have to be reloaded, too.
+ */
 interface NumberedCatalogue extends IntegrationCatalogue {
   load: number
 }
@@ -41,7 +43,7 @@ async function loadRecord(key: string) {
   return shared[key] ?? own[key] ?? readIntegration({})
 }
 
-/** The outside services, and what can be done with their connections. */
+/** The external services, with the actions for their connections. */
 export function useIntegrations(isOpen: boolean) {
   const loads = useRef(0)
   const catalogue = useLoad<NumberedCatalogue>(['integrations'], async (signal) => ({
@@ -68,14 +70,17 @@ export function useIntegrations(isOpen: boolean) {
     }
   }, [isOpen])
 
-  /** What comes of it is said at the top, where it stays in view; whoever has left hears of the `record`. */
+  /**
+   * Shows errors as a toast, which stays in view. If the user has left, the error mentions the
+   * `record`.
+   */
   const report = (name: string, record: string | undefined, work: () => Promise<unknown>) =>
     run(name, record, async () => {
       try {
         await work()
       } catch (failure) {
         if (isShown.current) toast(messageOf(failure), 'error')
-        // It may have been done.
+        // Without a response, the change may have been made.
         if (isUnanswered(failure)) void catalogue.reload()
         throw failure
       }
@@ -92,16 +97,16 @@ export function useIntegrations(isOpen: boolean) {
     isDisconnecting: ({ key }: Integration) => isBusy(`disconnect ${key}`),
     isCheckingPayPal: isBusy('check paypal'),
 
-    /** Tells whether it works, or null where it is being tested already. */
+    /** Returns whether the connection works, or null if a test is already running. */
     async test({ key }: Integration): Promise<boolean | null> {
       let result: TestResult | null = null
       await run(`test ${key}`, async () => {
         const found = await testConnection(key)
         result = found
         setTests((known) => ({ ...known, [key]: found }))
-        // What fails is told as an error where it stands.
+        // A failure is displayed as an error, which is announced anyway.
         if (found.isOk) say(found.text)
-        // Its status follows from the test.
+        // The status of this service depends on the test.
         if (key === 'jira') await catalogue.reload()
       })
       return (result as TestResult | null)?.isOk ?? null
@@ -138,12 +143,12 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     /**
-     * Shows at once; each is saved on top of those before it. Fails where the setting stands; where
-     * that is out of view by then, the failure is said here too.
+     * Displays the change immediately and then saves it. Throws if that fails, so that the error is
+     * shown next to the setting. If the setting is no longer visible, the error is also shown here.
      */
     async changeFinance({ key, facts, save, done }: FinanceChange, isSettingShown = () => true) {
       let message = ''
-      // Several requests save it, and would end with the page.
+      // Saving takes several requests, which would be interrupted if the page closed.
       const release = warnBeforeUnload(() => true)
       try {
         await catalogue.changeOptimistically(
@@ -165,17 +170,17 @@ export function useIntegrations(isOpen: boolean) {
       void catalogue.reload()
     },
 
-    /** Fails where the keys are typed. */
+    /** Throws if it fails. The dialog shows the error. */
     async connect(integration: Integration, values: Record<string, string>) {
       try {
         const answer = await connectByForm(integration, values)
         toast(answer.message || 'Connected')
         forgetTest(integration.key)
-        // Until the news is there, its card would offer to connect it once more.
+        // Until the catalog has reloaded, the card would offer to connect the service again.
         catalogue.change((shown) => ({ ...shown, ...withFacts(shown, integration.key, CONNECTED) }))
         return answer
       } finally {
-        // Also after a failure: without an answer it may be connected all the same.
+        // Reload after a failure as well: without a response, the service may have been connected.
         void catalogue.reload()
       }
     },

@@ -6,7 +6,7 @@ interface CrmOwnershipLinesProps {
   sources: readonly OwnedSource[]
 }
 
-/** Under a lead: who has it in the CRMs that it is linked to. */
+/** Shows who owns a lead in each CRM that it's linked to. */
 export function CrmOwnershipLines({ sources }: CrmOwnershipLinesProps) {
   const lines = crmOwnership(sources)
   if (lines.length === 0) return null

@@ -1,7 +1,7 @@
 import { formatMoment } from '../../lib/time.ts'
 import type { CrmOwner, LeadSourceLink } from './leads.ts'
 
-/** As they write themselves. */
+/** The official spelling of each name. */
 export const CRM_NAMES: ReadonlyMap<string, string> = new Map([
   ['jobnimbus', 'JobNimbus'],
   ['hubspot', 'HubSpot'],
@@ -13,7 +13,7 @@ export type OwnedSource = Pick<
   'provider' | 'resource_type' | 'crm_owner' | 'fields' | 'verified_at'
 >
 
-/** Who has a lead in each outside CRM: "HubSpot contact · Sales rep: Dana Reyes". */
+/** Returns who owns a lead in each external CRM: "HubSpot contact · Sales rep: Dana Reyes". */
 export function crmOwnership(sources: readonly OwnedSource[]): string[] {
   return sources.flatMap((link) => {
     const crm = CRM_NAMES.get(link.provider)

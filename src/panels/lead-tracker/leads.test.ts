@@ -9,7 +9,7 @@ test.each([
   [{ title: 'untitled', company: '', email: 'joan@milton.example' }, 'joan@milton.example'],
   [{ phone: '(555) 010-0117' }, '(555) 010-0117'],
   [{ title: null }, 'Lead #7'],
-])('the lead %j is called %s', (lead, name) => {
+])('the lead %j is listed as %s', (lead, name) => {
   expect(leadDisplayName(readLead({ id: 7, ...lead })!)).toBe(name)
 })
 
@@ -17,7 +17,7 @@ test.each([
   ['quoted', 'Quoted'],
   ['site visit', 'site visit'],
   ['', 'Not set'],
-])('the stage %j reads %s', (stage, label) => {
+])('the sales stage %j is displayed as %s', (stage, label) => {
   expect(leadStageLabel(stage)).toBe(label)
 })
 
@@ -42,11 +42,11 @@ test.each<[object, string[]]>([
   ],
   [{ provider: 'zoho' }, ['Zoho CRM record · CRM owner: Ownership not verified']],
   [{ provider: 'quorvin_site', crm_owner: dana }, []],
-])('the link %j tells of %j', (link, lines) => {
+])('the CRM link %j shows the owner %j', (link, lines) => {
   expect(crmOwnership([readLeadSource(link)])).toEqual(lines)
 })
 
-test('a time without a zone is UTC', () => {
+test('CRM check times without a time zone are in UTC', () => {
   const checked = (verified_at: string) =>
     crmOwnership([readLeadSource({ provider: 'zoho', verified_at })])
   expect(checked('2025-01-05 14:30:00')).toEqual(checked('2025-01-05T15:30:00+01:00'))

@@ -3,34 +3,34 @@ import { flag, id, idAsIs, list, maybe, record, text, type Read } from '../../li
 const readOwner = record({
   state: text,
   name: text,
-  /** What the other system calls its owners. */
+  /** What the other system calls the owner of a record. */
   role: text,
 })
 
 export type CrmOwner = Read<typeof readOwner>
 
-/** Where a lead came from, or where another system keeps it too. */
+/** Where a lead came from, or a record of it in another system. */
 export const readLeadSource = record({
   provider: text,
   connection_key: text,
   resource_type: text,
   remote_id: maybe(idAsIs),
-  /** What the other system says of the lead. */
+  /** Status of the lead in the other system. */
   remote_status: text,
-  /** The connection can be used now. */
+  /** Whether the connection can be used at the moment. */
   available: flag,
   label: text,
   crm_owner: maybe(readOwner),
-  /** What was taken from there; some links have the owner among it. */
+  /** Data that was imported from the other system. For some links, it contains the owner. */
   fields: record({ crm_owner: maybe(readOwner) }),
-  /** When the owner was last looked up. */
+  /** When the owner was last checked. */
   verified_at: text,
   source_site: text,
 })
 
 export type LeadSourceLink = Read<typeof readLeadSource>
 
-/** A lead as every list of leads has it. */
+/** The fields of a lead that every list contains. */
 export const leadFields = {
   id,
   contact_name: text,
@@ -46,7 +46,7 @@ export const readLead = record(leadFields)
 
 export type Lead = Read<typeof readLead>
 
-/** In the order in which a lead passes through them. */
+/** In the order in which a lead goes through them. */
 export const LEAD_STAGES = [
   { value: 'new', label: 'New' },
   { value: 'contacted', label: 'Contacted' },
@@ -59,12 +59,12 @@ export const LEAD_STAGES = [
 export const leadStageLabel = (stage: string): string =>
   LEAD_STAGES.find(({ value }) => value === stage)?.label ?? (stage || 'Not set')
 
-/** Titles that other systems give to whatever comes in. */
+/** Meaningless titles that other systems give to new records. */
 const EMPTY_TITLE = /^(individual|lead|crm lead|contact|unknown|untitled)$/i
 
 type Named = Pick<Lead, 'id' | 'contact_name' | 'title' | 'company' | 'email' | 'phone'>
 
-/** What a lead is called in a list. */
+/** Returns the name of a lead in a list. */
 export function leadDisplayName(lead: Named): string {
   const { contact_name, title, company, email, phone } = lead
   const names = [contact_name, EMPTY_TITLE.test(title.trim()) ? '' : title, company, email, phone]

@@ -23,12 +23,12 @@ export interface LeadFilters {
   scope: LeadScope
   view: LeadView
   search: string
-  /** Empty for all. */
+  /** Empty for all stages. */
   stage: string
   page: number
 }
 
-/** The CRM connections whose leads come in by themselves, and when the tracker speaks up. */
+/** The CRM connections that import leads automatically, and the settings for reminders. */
 const readSettings = record({
   pull_connections: list(textId),
   inactivity_days: number,
@@ -51,12 +51,12 @@ const readLeads = record({
   leads: list(readTrackedLead),
   total: number,
   has_more: flag,
-  /** False while the tracker holds nothing at all. */
+  /** False if the tracker contains no leads at all. */
   has_records: maybe(flag),
-  /** Several people share the tracker. */
+  /** Whether several people share the tracker. */
   team: flag,
   summary: record({ open: maybe(number), needs_attention: maybe(number) }),
-  /** How many match in each stage, over all pages. */
+  /** Number of matching leads in each stage, on all pages. */
   stage_counts: maybe(dictionary(number)),
   preferences: maybe(readPreferences),
   connections: list(readConnection),
@@ -84,7 +84,7 @@ export interface LeadPage extends LeadListReply {
   page: number
 }
 
-/** The service sends this many. */
+/** Page size of the service. */
 export const PER_PAGE = 50
 
 export const request = createClient({
@@ -93,7 +93,7 @@ export const request = createClient({
   fallback: 'Lead Tracker could not complete the request.',
 })
 
-/** A page of leads; when the last one went with its last lead, the one before. */
+/** Loads a page of leads. If it no longer exists, loads the last page instead. */
 export async function loadLeads(filters: LeadFilters, signal?: AbortSignal): Promise<LeadPage> {
   const { scope, view, search, stage, page } = filters
   const query = { scope, view, search, stage, page }
@@ -110,21 +110,21 @@ const once = createOnce(request, 'client_request_id')
 
 const readWritten = record({
   message: text,
-  /** As it is saved now: a lead, or the settings. */
+  /** The saved data: a lead, or the settings. */
   lead: fieldsOf,
   ui_events: maybe(list(fieldsOf)),
 })
 
 async function written(sent: Promise<Read<typeof readWritten>>) {
   const reply = await sent
-  // Other panels show leads and contacts too.
+  // Other panels also display leads and contacts.
   if (reply.ui_events) emitResourceChanged(['lead_tracker', 'contacts'], reply)
   return reply
 }
 
 const add = (address: string, json: object) =>
   written(once.add(address, { json, read: readWritten }))
-/** Each names the version that it is made over. */
+/** Each change contains the revision that it's based on. */
 const set = (of: unknown, json: object) =>
   written(once.set('/mutate', { of, json, read: readWritten }).catch(rethrowAsConflict))
 
@@ -149,7 +149,7 @@ export const changeLead = (lead: Known, action: LeadAction) =>
 export const handToContacts = (lead: Known) =>
   add('/handoff', { ...named(lead), destination: 'contacts' })
 
-/** What they are afterwards, and what the service says about it. */
+/** Returns the saved settings and the message from the service. */
 export async function saveSettings(
   settings: LeadTrackerSettings,
   { revision }: LeadPreferences,
@@ -170,7 +170,7 @@ export async function saveSettings(
 
 export interface SalesTarget {
   scope: LeadScope
-  /** The first day of its month. */
+  /** First day of the month. */
   period_start: string
   currency: string
   amount: string

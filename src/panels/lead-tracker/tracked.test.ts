@@ -23,11 +23,11 @@ test.each([
   [{ title: '  ' }, '  '],
   [{ title: 'Individual', company: 'Voss Garage' }, 'Voss Garage'],
   [{ title: 'Lead time', contact_name: 'Mina' }, 'Lead time'],
-])('%j is titled %j', (fields, title) => {
+])('the lead %j has the title %j', (fields, title) => {
   expect(leadDisplayTitle(lead(fields))).toBe(title)
 })
 
-test('a lead tells what its title doesn’t', () => {
+test('contact details of a lead don’t repeat its title, and missing values are mentioned', () => {
   const one = lead({ title: '', contact_name: 'Ada', company: 'Individual', email: 'a@b.example' })
   expect(contactParts(one)).toEqual({ who: [], email: 'a@b.example' })
   expect(valueText(lead({ deal_value: '4200', currency: 'USD' }))).toBe('USD 4,200.00')
@@ -38,7 +38,7 @@ test('a lead tells what its title doesn’t', () => {
   expect(closeText(lead({ stage: 'new' }))).toBe('Expected: Date not set')
 })
 
-test('a follow-up time is UTC in the record and local in its field', () => {
+test('the follow-up time of a lead is saved in UTC and edited in local time', () => {
   const time = new Date('2025-03-01T14:00:00Z')
   const draft = leadToDraft(lead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }))
   expect(draft).toMatchObject({ follow_up_at: localDateTime(time), deal_value: '1500' })
@@ -49,7 +49,7 @@ test('a follow-up time is UTC in the record and local in its field', () => {
   expect(formatFollowUpTime('soon')).toBe('Not scheduled')
 })
 
-test('a new lead sends every field but the assignment that nobody chose', () => {
+test('a new lead sends all fields, except for an assignment that wasn’t selected', () => {
   const sent = changesOf({ ...EMPTY_DRAFT, title: 'Roof', budget: '12.5' })
   expect(Object.keys(sent)).toHaveLength(16)
   expect(sent).toMatchObject({ company: '', budget: 12.5, deal_value: null, closed_at: null })
@@ -66,7 +66,7 @@ const { months } = readSales({
   ],
 })
 
-test('sums of targets end where one is missing; what was sold goes on', () => {
+test('cumulative targets end at the first month without one, but cumulative sales continue', () => {
   const goals = (isCumulative: boolean) =>
     seriesOf(months, isCumulative).map(({ sold, goal }) => [sold, goal])
   expect(goals(true)).toEqual([
@@ -91,12 +91,12 @@ test.each([
     { actual: 500, target: null },
     { goal: null, percent: null, left: null },
   ],
-])('a month with %j has come so far', (month, progress) => {
+])('the progress of a month with %j is compared with its target', (month, progress) => {
   const [one] = readSales({ months: [{ month: '2025-01', ...month }] }).months
   expect(progressOf(one!)).toMatchObject(progress)
 })
 
-test('amounts are plain, and years are near', () => {
+test('sales targets must be plain amounts, and years must be between 2000 and 2100', () => {
   expect(['12.3', '1000'].every(isAmount)).toBe(true)
   expect(['12.345', '-5', '1,000', '1e3', ''].some(isAmount)).toBe(false)
   expect(['1999', '202', '2026.5', '2026'].map(readYear)).toEqual([null, null, null, 2026])

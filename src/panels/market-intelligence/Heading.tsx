@@ -44,14 +44,15 @@ function noteOf(state: MarketState): string {
   return SEARCH_TYPES.find(({ value }) => value === searchType)?.note ?? ''
 }
 
-/** Where the user is, and the way to what is saved there and back. */
+/** Title of the current area, with buttons to switch between the search and saved research. */
 export function Heading() {
   const title = useMarket(titleOf)
   const note = useMarket(noteOf)
   const place = useSlot((slot) => slot.place)
   const heading = useRef<HTMLHeadingElement>(null)
   const lastOpened = useRef(0)
-  // An opened list begins here, unless it was opened at one of its businesses. Who comes back to it stays at the tab.
+  // Move the focus here when a list is opened, unless it was opened at one of its businesses. When
+  // the user switches back to the list's tab, the focus stays on the tab.
   useEffect(() => {
     if (!place || place.token <= lastOpened.current) return
     lastOpened.current = place.token
@@ -70,7 +71,7 @@ export function Heading() {
   )
 }
 
-/** Whether the search area that the user came from has something to go back to. */
+/** Returns whether the search area that the user came from still has results. */
 function hasResultsIn(state: MarketState): boolean {
   if (state.searchType === 'nearby') return state.nearby[modeOf(slotNameOf(state))].found !== null
   const { found, listId } = currentSlot(state)

@@ -29,7 +29,7 @@ import { MarketContext, useMarket, useMarketPanel } from './useMarket.ts'
 import './market.css'
 
 interface MarketPanelProps extends PanelProps {
-  /** What to show first. */
+  /** What to open first, for example a saved list or a report. */
   initialLaunch: MarketLaunch | null
   onAsk: (text: string) => void
   onThread: (id: number) => void
@@ -43,7 +43,7 @@ const AREAS = [
   { value: 'my-research', label: 'All Saved Research' },
 ] as const
 
-/** Whom the company could work for, who else offers the same, and what a place is like. */
+/** Panel for market research: finds leads and competitors, and creates reports about a location. */
 export default function MarketIntelligencePanel(props: MarketPanelProps) {
   const confirmLeave = useConfirmLeave()
   const [market] = useState(() => createMarket({ confirmLeave }))
@@ -134,11 +134,11 @@ function Area({ onAsk, onThread, importing }: AreaProps) {
   }
 }
 
-/** What the body is about: it begins at the top when that changes. */
+/** Identifies the displayed content. The panel scrolls to the top when it changes. */
 function useSubject(): string {
   return useMarket((state) => {
     const { listId, place, showsDives } = currentSlot(state)
-    // A notice that leads to one business scrolls there by itself.
+    // If a notice opens the list at one of its businesses, the list scrolls to it.
     const list = place?.resultId ? '' : `${listId} ${place?.token ?? ''}`
     return [
       state.area,
@@ -163,7 +163,7 @@ function useStart(market: Market, launch: MarketLaunch | null) {
   }, [market, launch])
 }
 
-/** Read when the assistant looks. */
+/** Describes the panel to the assistant. The getters return the state at the time it asks. */
 function useFacts(market: Market, importStep: string) {
   const state = () => market.store.getState()
   usePanelAdapter({
@@ -197,7 +197,7 @@ function useFacts(market: Market, importStep: string) {
 const GUIDANCE =
   'Use existing Market Intelligence capabilities only. For nearby businesses, guide users to Search type → Find nearby businesses to choose an address, radius and categories; do not claim the existing text search enforces a radius. For panel-only configuration or paid actions, explain the current values and visible steps; do not claim to edit or start them from chat.'
 
-/** For whom the research is. */
+/** Selects the company that the research is for. */
 function CompanyChooser() {
   const market = useMarketPanel()
   const companies = useMarket((state) => state.companies)
@@ -215,17 +215,18 @@ function CompanyChooser() {
       options={[
         { value: null, label: isFinding ? 'Loading…' : 'General Research' },
         ...companies.map(({ id, name }) => ({ value: id, label: name })),
-        // A saved list may be of one that is no longer active.
+        // A saved list may belong to a company that is no longer active.
         ...(isListed ? [] : [{ value: companyId, label: perspective }]),
       ]}
     />
   )
 }
 
-/** Says what the market has to tell. */
+/** Shows notices from the panel's state as toasts. */
 function News() {
   const market = useMarketPanel()
-  // In a list: the same words may be said again.
+  // `useStore` compares objects by their content. The array makes it compare the identity of the
+  // notice, so that the same message can be shown twice in a row.
   const [news] = useMarket((state) => [state.notice])
   const toast = useToast(Infinity, 'Dismiss notice')
   const say = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>

@@ -4,7 +4,7 @@ import { readOpenedList } from './records.ts'
 import { currentSlot } from './state.ts'
 import { api, held } from './testMarket.ts'
 
-test('the own company gives way to a choice, and never begins a form anew', async () => {
+test('the user’s own company is preselected without resetting forms, but never replaces another choice', async () => {
   const own = held<number | null>()
   const market = createMarket({ api: { ...api, loadOwnCompany: own.ask } })
   const loading = market.loadCompanies()
@@ -21,7 +21,7 @@ test('the own company gives way to a choice, and never begins a form anew', asyn
   expect(other.store.getState().reports.form.businessType).toBe('Roofing')
 })
 
-test('for another company a search begins elsewhere, and looks for the same', async () => {
+test('changing the company resets the address of a nearby search but keeps its other criteria', async () => {
   const market = createMarket({ api })
   market.setNearby('prospecting', { address: 'Oak Lane', goal: 'Slate roofs', types: ['school'] })
   market.setComparison({ service: 'Roofing' })
@@ -35,7 +35,7 @@ test('for another company a search begins elsewhere, and looks for the same', as
   expect(comparison.service).toBe('Roofing')
 })
 
-test('an open list never stands under the words of another search', async () => {
+test('launching a search closes the opened list', async () => {
   const loadList = async (id: number) =>
     readOpenedList({ job: { id, query_text: 'landlords' }, results: [] })!
   const market = createMarket({ api: { ...api, loadList } })
@@ -44,7 +44,7 @@ test('an open list never stands under the words of another search', async () => 
   expect(currentSlot(market.store.getState())).toMatchObject({ listId: null, query: 'roofers' })
 })
 
-test('a new search empties its own form alone', () => {
+test('“New search” only resets the form of the current search type', () => {
   const market = createMarket({ api })
   market.setComparison({ service: 'Roofing' })
   market.setNearby('prospecting', { goal: 'Landlords' })

@@ -60,13 +60,13 @@ export type Market = ReturnType<typeof createMarket>
 interface Ports {
   api?: typeof REQUESTS
   reports?: ReportRequests
-  /** Asks about typed text before it goes. */
+  /** Asks about unsaved input before it calls `go`. */
   confirmLeave?: (go: () => void) => void
 }
 
 /**
- * What outlasts a change of area: where the user is, for which company, the two searches and the
- * report. What the service keeps stands in lists of its own, named by what they are about.
+ * State and actions of the panel that are kept when the user switches areas: the current view, the
+ * company, both searches and the report. Components load saved data themselves with `useLoad`.
  */
 export function createMarket({
   api = REQUESTS,
@@ -79,15 +79,18 @@ export function createMarket({
     reports: { ...FIRST.reports, form: typedReport() },
   }))
   const { getState: now, setState } = store
-  /** Only what belongs to what is typed by now counts, also after a look at another area. */
+  /**
+   * Ignores responses to searches whose input has changed since, even after a switch to another
+   * area.
+   */
   const nearbyAnswers = { prospecting: createLatest(), competitive: createLatest() }
   const works = createWorks()
   let closing = new AbortController()
 
   let loadingCompanies = Promise.resolve()
   /**
-   * The company that something is ordered for. The app may still be finding it out: without that, the
-   * same press after a lost answer would order something else.
+   * Returns the company for a request that creates something. Waits until the user's own company
+   * has loaded: without it, a retry after a lost response would look like a different request.
    */
   async function companyOfOrder() {
     await loadingCompanies
@@ -110,7 +113,10 @@ export function createMarket({
   })
   const runs = createRuns(store, followReport)
 
-  /** For a company whose trade is known, the report is about that, unless something is typed. */
+  /**
+   * Fills in the company's industry as the business type of the report, unless the user has typed
+   * one.
+   */
   function suggestBusinessType() {
     const { companies, companyId, reports: report } = now()
     const industry = companies.find(({ id }) => id === companyId)?.industry
@@ -132,7 +138,7 @@ export function createMarket({
   function setCompany(companyId: number | null) {
     const quiet = { focus: '', showsDives: false }
     if (companyId !== now().companyId) {
-      // What was found nearby is for the other one.
+      // The nearby results belong to the previous company.
       for (const answers of Object.values(nearbyAnswers)) answers.invalidate()
       setState(({ fresh, nearby }) => ({
         fresh: fresh + 1,
@@ -170,18 +176,18 @@ export function createMarket({
     ...runs,
     change: (part: Partial<Slot>) => changeSlot(store, slotNameOf(now()), part),
     tell: (text: string, tone?: PanelNotice['tone']) => tell(store, text, tone),
-    /** The panel is there, until what this answers is called. */
+    /** Called when the panel opens. Returns the function to call when it closes. */
     open() {
       const current = new AbortController()
       closing = current
       return () => current.abort()
     },
-    /** For what must not go on without the panel. */
+    /** Aborted when the panel closes, for work that must not continue without it. */
     closingSignal: (): AbortSignal => closing.signal,
     workOf: works.of,
 
     loadCompanies() {
-      // Research stays general where they can't be loaded.
+      // If the companies can't be loaded, general research is still possible.
       loadingCompanies = findCompany()
         .catch(() => {})
         .finally(() => setState({ isFindingCompany: false }))
@@ -198,12 +204,12 @@ export function createMarket({
     switchArea: (area: Area) => confirmLeave(() => goTo(store, area)),
     openSaved: (savedView: SavedView) =>
       confirmLeave(() => setState({ area: 'my-research', savedView, scope: SCOPES[savedView] })),
-    /** Another kind among all that is saved. */
+    /** Switches to another kind of saved research. */
     showSaved: (savedView: SavedView) => setState({ savedView }),
     chooseType: (searchType: SearchType) => confirmLeave(() => setState({ searchType })),
     openArea,
 
-    /** What the panel is opened on. */
+    /** Opens what the panel was launched with, for example a search or a saved list. */
     async launch(launch: MarketLaunch) {
       switch (launch.kind) {
         case 'area':
@@ -211,7 +217,7 @@ export function createMarket({
         case 'search':
           goTo(store, 'find-leads')
           setState({ searchType: 'local' })
-          // An opened list would stand under these words.
+          // Otherwise, the opened list would be displayed below the text of another search.
           if (currentSlot(now()).listId !== null) searches.clearSearch()
           return changeSlot(store, 'find-leads', { query: launch.query, error: null })
         case 'job':

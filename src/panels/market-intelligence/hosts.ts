@@ -2,7 +2,7 @@ import { shellAssetUrl } from '../../lib/urls.ts'
 
 const hosts = import.meta.env as Record<string, string | undefined>
 
-/** An address at one of the hosts in the settings; without one, at the service itself. */
+/** Returns an address at a host from the settings, or at the service if none is set. */
 const at = (host: string | undefined, address: string) =>
   host ? `${host.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
 

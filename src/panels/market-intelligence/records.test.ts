@@ -15,11 +15,11 @@ test.each<[Business | null, string]>([
   [{ id: 4, website: 'A.example' }, 'saved:4'],
   [{ id: 0, website: 'A.example' }, 'web:a.example'],
   [null, 'result-3'],
-])('%j is known as %s', (business, key) => {
+])('a business with the data %j gets the key %s', (business, key) => {
   expect(keyOf(business, 3)).toBe(key)
 })
 
-test('a company that comes again stays in its place, with the newer facts', () => {
+test('loading more results updates a business that is already listed, without moving it', () => {
   const shown = [{ apollo_org_id: 'a', name: 'Old' }, { apollo_org_id: 'b' }]
   const next = [{ apollo_org_id: 'c' }, { apollo_org_id: 'a', name: 'New' }]
   expect(joinPages(shown, next).map(({ name, apollo_org_id }) => name ?? apollo_org_id)).toEqual([
@@ -29,7 +29,7 @@ test('a company that comes again stays in its place, with the newer facts', () =
   ])
 })
 
-test('sorting moves rows and not their keys; the same place twice has two', () => {
+test('sorting keeps the keys of businesses, and duplicates of a place get different keys', () => {
   const entries = withKeys([
     { google_place_id: 'a', google_rating: 3.5, name: 'B' },
     { google_place_id: 'a', google_rating: 4.5, name: 'A' },
@@ -48,6 +48,9 @@ test.each([
     '{"article_sample_count":0,"blog_post_count":9}',
     { article_sample_count: 0, blog_post_count: 9 },
   ],
-])('an analysis of %s tells how its articles were counted', (content_analysis, known) => {
-  expect(readDeepDive({ id: 1, content_analysis })?.content_analysis).toEqual(known)
-})
+])(
+  'a deep dive with the content analysis %s only has the article counts that the service sent',
+  (content_analysis, known) => {
+    expect(readDeepDive({ id: 1, content_analysis })?.content_analysis).toEqual(known)
+  },
+)

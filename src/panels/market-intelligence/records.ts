@@ -20,13 +20,13 @@ import {
 import { plural } from '../../lib/text.ts'
 
 /**
- * What the service tells of businesses and places. It gathers this from many providers, so any part
- * may be missing, and lists may come as JSON text: those are read by `listIn` where they are shown.
+ * Data about businesses and places. The service collects it from many providers, so any field may
+ * be missing, and lists may be JSON strings. `listIn` reads those where they are displayed.
  */
 
-/** One business, found by a search or kept in a list. */
+/** A business from a search or a saved list. */
 export const readBusiness = settings({
-  /** Only once it is in a list. */
+  /** Only set for businesses in a saved list. */
   id,
   result_key: text,
   google_place_id: text,
@@ -81,7 +81,7 @@ export const readBusiness = settings({
   saved_lead_id: id,
 })
 export type Business = Read<typeof readBusiness> & {
-  /** How a search has found it: it is saved exactly so. */
+  /** The original data of a search result, which is sent back unchanged when it's saved. */
   sent?: Fields
 }
 
@@ -105,10 +105,13 @@ const readReview = withSent(
   }),
 )
 
-/** What a provider answered about a person, for the user to judge. It is agreed to exactly as it came. */
+/**
+ * A provider's match for a person, which the user has to review. Accepting it sends the original
+ * data back unchanged.
+ */
 export type ProviderReview = Read<typeof readReview>
 
-/** Somebody who works at a business. */
+/** A person who works at a business. */
 export const readPerson = settings({
   name: text,
   title: text,
@@ -130,7 +133,7 @@ export const readPerson = settings({
   source_urls: asIs,
   match_confidence: text,
   apollo_review: readReview,
-  /** A lookup of this person is still under way. */
+  /** Whether a lookup of this person is still running. */
   apollo_async_pending: flag,
   apollo_email_checked_at: text,
   apollo_phone_checked_at: text,
@@ -157,7 +160,7 @@ export type SavedList = Read<typeof readSavedList>
 export const readOpenedList = record({ job: readSavedList, results: list(readBusiness) })
 export type OpenedList = Read<typeof readOpenedList>
 
-/** How far the research of a list is. */
+/** Progress of the research of a list. */
 export const readProgress = record({
   status: text,
   total: number,
@@ -166,7 +169,7 @@ export const readProgress = record({
 })
 export type Progress = Read<typeof readProgress>
 
-/** The close look at one business, from the view of one company and its question. */
+/** Detailed research on one business, for one company and its question. */
 export const readDeepDive = record({
   id: anyId,
   result_id: number,
@@ -193,16 +196,16 @@ export const readDeepDive = record({
 })
 export type DeepDive = Read<typeof readDeepDive>
 
-/** Research that the service does by itself. */
+/** Research that runs in the background on the server. */
 export const readRun = record({
   id: anyId,
   kind: text,
   status: text,
   note: text,
   finished_at: text,
-  /** The list that it works on, or the comparison of areas. */
+  /** Id of the list or of the area comparison that it belongs to. */
   resource_id: maybe(id),
-  /** The business that it is about. */
+  /** Id of the business that it's about. */
   result_id: maybe(id),
   result: record({ report_id: maybe(id) }),
 })
@@ -211,7 +214,7 @@ export type ResearchRun = Read<typeof readRun>
 export const readPreferences = record({
   email_enabled: flag,
   push_enabled: flag,
-  /** Lookups may go on to further providers. */
+  /** Whether lookups may also ask other providers. */
   waterfall_enabled: flag,
 })
 export type NotificationPreferences = Read<typeof readPreferences>
@@ -219,15 +222,15 @@ export type NotificationPreferences = Read<typeof readPreferences>
 export const readCompany = record({ id, name: text, industry: text })
 export type Company = Read<typeof readCompany>
 
-/** The list in a value that may also be its JSON text; empty for anything else. */
+/** Reads a list that may also be a JSON string. Returns an empty list for anything else. */
 export const listIn = (value: unknown): unknown[] => listOf(parseJsonText(value))
 
-/** What a service that says nothing of a figure means by it. */
+/** Returns 0 for missing figures. */
 export const numberIn = (value: unknown): number => Number(value) || 0
 
 /**
- * Tells a business from the others of its search, whatever provider it came from. Those without any
- * identity go by their place in the service's order.
+ * Identifies a business among the results of its search, whichever provider it came from.
+ * Businesses without any id are identified by their index.
  */
 export function keyOf(business: Business | null | undefined, index: number): string {
   const { result_key, google_place_id, apollo_org_id, id, facebook_page_id, website } =
@@ -246,7 +249,7 @@ export interface Entry {
   business: Business
 }
 
-/** Each with a key of its own, also where an imported list has the same place twice. */
+/** Adds a unique key to each business, even if an imported list contains the same place twice. */
 export function withKeys(results: readonly Business[]): Entry[] {
   const taken = new Set<string>()
   return results.map((business, index) => {
@@ -257,7 +260,7 @@ export function withKeys(results: readonly Business[]): Entry[] {
   })
 }
 
-/** What comes again on a later page replaces what was there, in its place. */
+/** Adds the next page of results. Businesses that are already listed are updated in place. */
 export function joinPages(shown: readonly Business[], next: readonly Business[]): Business[] {
   const all = [...shown, ...next]
   return [...new Map(all.map((business, index) => [keyOf(business, index), business])).values()]
@@ -279,7 +282,7 @@ const FIGURES = {
   confidence: 'confidence_score',
 } as const
 
-/** In the user's order; their keys stay those of the service's. */
+/** Sorts the businesses. Their keys stay the same. */
 export function inOrder(entries: readonly Entry[], sort: Sort): readonly Entry[] {
   if (sort === 'default') return entries
   if (sort === 'name')
@@ -292,7 +295,10 @@ export function inOrder(entries: readonly Entry[], sort: Sort): readonly Entry[]
   )
 }
 
-/** "24 results", "20 with phone", "18 Places · 6 Web": the first two say the most. */
+/**
+ * Returns figures such as "24 results", "20 with phone" and "18 Places · 6 Web". The first two are
+ * the most important.
+ */
 export function figuresOf(results: readonly Business[]): string[] {
   const count = (is: (business: Business) => unknown) => results.filter(is).length
   const web = count(({ source }) => source === 'web')
@@ -304,7 +310,7 @@ export function figuresOf(results: readonly Business[]): string[] {
   ].filter((figure) => figure !== false)
 }
 
-/** "4.5": of those that are rated. */
+/** Returns the average of all rated businesses, such as "4.5". */
 export function averageRating(results: readonly Business[]): string | null {
   const rated = results.filter(({ google_rating }) => google_rating)
   const sum = rated.reduce((total, { google_rating }) => total + numberIn(google_rating), 0)
@@ -314,7 +320,7 @@ export function averageRating(results: readonly Business[]): string | null {
 const isOfPlaces = ({ source }: Business) =>
   !source || ['google_places', 'Google Places', 'both'].includes(source)
 
-/** "Port Alder, WA 98221" */
+/** Such as "Port Alder, WA 98221". */
 export const townOf = ({ city, state, zip }: Business): string =>
   `${city ?? ''}${state ? `, ${state}` : ''}${zip ? ` ${zip}` : ''}`.replace(/^, /, '').trim()
 

@@ -22,11 +22,11 @@ export type PartnerForm = typeof NO_PARTNERS
 
 export interface Reports {
   form: ReportForm
-  /** What the last report was asked for with. */
+  /** Input of the last requested report. */
   asked: ReportForm | null
   shown: MarketReport | null
   requesting: boolean
-  /** The research run that will bring the report. */
+  /** Id of the run that creates the requested report. */
   runId: number | string | null
   note: string
   error: string | null
@@ -36,7 +36,7 @@ export interface Reports {
 export interface PanelNotice {
   text: string
   tone: 'info' | 'error'
-  /** A report that is ready. */
+  /** Id of a finished report that the notice links to. */
   reportId?: number
 }
 
@@ -48,32 +48,32 @@ export interface MarketState {
   searchType: SearchType
   companies: readonly Company[]
   companyId: number | null
-  /** For whom the research is isn't known yet. */
+  /** Whether the user's own company is still loading. */
   isFindingCompany: boolean
-  /** The user, or what was opened, has said which. */
+  /** Whether the user or an opened list has already selected a company. */
   isCompanyChosen: boolean
-  /** Grows when the nearby and residential searches are to begin anew. */
+  /** Increases when the nearby and residential searches must be reset. */
   fresh: number
   areaResearchId: number | null
   slots: Record<SlotName, Slot>
   directory: DirectoryFilters
   partners: PartnerForm
-  /** What is typed for a comparison of residential areas. */
+  /** Input for a comparison of residential areas. */
   comparison: StartForm
-  /** The searches around a place, with what they have found. */
+  /** The nearby searches with their results. */
   nearby: Record<Mode, NearbyForm>
   reports: Reports
   opening: number | null
   notice: PanelNotice | null
-  /** Null until they have been read. */
+  /** Null until they have loaded. */
   runs: readonly ResearchRun[] | null
-  /** What is running can't be heard of. */
+  /** Whether the last request for the runs failed. */
   areRunsUnreachable: boolean
-  /** Businesses whose people are in view: their lookups are told there. */
+  /** Businesses whose people are displayed. Notices about their lookups are shown there. */
   visiblePeople: ReadonlySet<number>
-  /** Notices that the user has put away, by their keys; they stay away as long as the page's session. */
+  /** Keys of dismissed notices. They are stored for the session of the browser tab. */
   dismissed: readonly string[]
-  /** Lookups may go on to further providers. */
+  /** Whether lookups may also ask other providers. */
   hasBroaderLookup: boolean
 }
 
@@ -116,7 +116,10 @@ export const FIRST: MarketState = {
   hasBroaderLookup: false,
 }
 
-/** The area whose tab is lit: saved research belongs to the one that it was opened from. */
+/**
+ * Returns the area whose tab is selected. Saved research belongs to the area that it was opened
+ * from.
+ */
 export const areaOf = ({ area, scope }: MarketState): Area =>
   area === 'my-research' && scope ? scope : area
 
@@ -125,13 +128,13 @@ export const slotNameOf = (state: MarketState): SlotName =>
 
 export const currentSlot = (state: MarketState): Slot => state.slots[slotNameOf(state)]
 
-/** The list that is on screen. */
+/** Returns the id of the list that is currently displayed. */
 export function shownListOf(state: MarketState): number | null {
   const isSearch = state.searchType !== 'nearby' && state.searchType !== 'residential'
   return isSearch && state.area === slotNameOf(state) ? currentSlot(state).listId : null
 }
 
-/** The comparison of residential areas that is on screen. */
+/** Returns the id of the comparison of residential areas that is currently displayed. */
 export const shownAreasOf = ({ area, searchType, areaResearchId }: MarketState): number | null =>
   area === 'find-leads' && searchType === 'residential' ? areaResearchId : null
 

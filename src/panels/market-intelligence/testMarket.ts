@@ -1,6 +1,6 @@
 import type { SearchPage } from './requests.ts'
 
-/** An answer that comes when the test says so. */
+/** A request that stays pending until the test responds. */
 export function held<Answer>() {
   const waiting: ((answer: Answer) => void)[] = []
   return {

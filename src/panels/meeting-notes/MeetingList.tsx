@@ -14,7 +14,7 @@ import { factsOf, statusOf, type Meeting, type MeetingId } from './meetings.ts'
 
 interface MeetingListProps {
   list: Loaded<Meeting[]>
-  /** Those of them that are drawn. */
+  /** The meetings that are rendered so far. */
   part: ReturnType<typeof useGrowingList<Meeting>>
   search: string
   onSearch: (search: string) => void

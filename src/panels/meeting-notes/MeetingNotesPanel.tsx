@@ -36,13 +36,13 @@ const BUSY =
 
 type View = { at: 'list' | 'new' } | { at: 'meeting'; id: MeetingId }
 
-/** Whoever has left a recording behind finds it at once. */
+/** Opens the meeting of a recording that hasn't been uploaded yet, or else the list. */
 function firstView(): View {
   const { meetingId: id } = recorder.getState()
   return recorder.hasRecording() && id !== null ? { at: 'meeting', id } : { at: 'list' }
 }
 
-/** Meetings that were recorded, and what was said and decided there. */
+/** Recorded meetings with their transcripts and results. */
 export default function MeetingNotesPanel(props: PanelProps) {
   const { isOpen } = props
   const { view, typed, ...navigation } = useView<View>(firstView)
@@ -60,7 +60,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
     keepOld: true,
     reloadOn: ['meeting_notes'],
   })
-  // Whoever comes back from a meeting finds it again.
+  // Kept while a meeting is open, so that the user returns to the same place in the list.
   const part = useGrowingList(list.data ?? [], search)
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
@@ -72,7 +72,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const noteRead = useEffectEvent(() => {
     if (read) list.change((all) => all.map((meeting) => (meeting.id === read.id ? read : meeting)))
   })
-  // Whoever goes back finds in the list what was saved here.
+  // Apply changes of the opened meeting to the list.
   useEffect(() => noteRead(), [read])
 
   useEffect(() => recorder.setLimit(access.data?.limit ?? 0), [access.data])
@@ -84,7 +84,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
       audio_original_name: name,
       audio_size_bytes: audio.size,
     }
-    // It shows even if the meeting can't be read again now.
+    // Show the recording even if reloading the meeting fails.
     record.change((whole) => ({ ...whole, meeting: { ...whole.meeting, ...stored } }))
     void record.reload()
   })
@@ -107,11 +107,12 @@ export default function MeetingNotesPanel(props: PanelProps) {
   useUnsaved(recorder.hasRecording)
 
   useEffect(() => {
-    // A way out that still waits for a save would lead away from what is recorded by now.
+    // If the user is about to leave after a pending save, cancel that: it would interrupt the new
+    // recording.
     if (hasRecording) typed.pendingLeave.cancel()
   }, [hasRecording, typed])
 
-  /** The panel's own ways out stay closed while a recording needs it. */
+  /** Returns whether the user can leave. During a recording, it shows a message instead. */
   const isFree = () => {
     setRefusal(recorder.hasRecording() ? BUSY : null)
     return !recorder.hasRecording()
@@ -220,7 +221,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
           }}
         </RecordStates>
         {id !== null && !record.data && (
-          // What was recorded can be saved, even if its meeting is gone or nothing can be read.
+          // A recording can still be saved if its meeting was deleted or can't be loaded.
           <AddAudio
             meetingId={id}
             isWanted={false}

@@ -8,7 +8,7 @@ const MP4 = [
   'Check the upload size limit',
 ] as const
 
-/** How recordings come out of the usual meeting services. */
+/** Explains how to download recordings from common meeting services. */
 export const MEETING_GUIDES: readonly ImportGuide[] = [
   {
     id: 'zoom',

@@ -15,11 +15,11 @@ test.each([
   [29, '0 min'],
   [2700, '45 min'],
   [3725, '1h 2m'],
-])('%s seconds are "%s"', (seconds, text) => {
+])('a meeting of %s seconds has the duration “%s”', (seconds, text) => {
   expect(formatMeetingDuration(seconds)).toBe(text)
 })
 
-test('a meeting stays on its day, and lists may come as text', () => {
+test('the date of a meeting doesn’t depend on the time zone, and lists can be JSON strings', () => {
   expect(formatMeetingDate('2025-03-05 00:30:00')).toBe('Mar 5, 2025')
   expect(formatMeetingDate('soon')).toBe('')
   const read = readMeeting({ id: 1, attendees: '["Joan"]', action_items: '{' })
@@ -37,15 +37,18 @@ test.each([
   ['failed', false, 'clear transcribe'],
   ['failed', true, 'clear analyze'],
   ['archived', true, 'clear'],
-])('a meeting that is %s, with a transcript: %s, can %s', (status, hasTranscript, ways) => {
-  const open = Object.entries(allowedActions(meeting({ status }), hasTranscript))
-  expect(open.flatMap(([name, isOpen]) => (isOpen ? name : [])).join(' ')).toBe(ways)
-})
+])(
+  'a meeting with the status %s and a transcript (%s) allows: %s',
+  (status, hasTranscript, ways) => {
+    const open = Object.entries(allowedActions(meeting({ status }), hasTranscript))
+    expect(open.flatMap(([name, isOpen]) => (isOpen ? name : [])).join(' ')).toBe(ways)
+  },
+)
 
 test.each([
   ['', 'Queued...', 5],
   ['diarizing', 'Identifying speakers...', 85],
   ['polishing', 'Processing...', 10],
-])('the step %s shows as %s', (progress_step, label, percent) => {
+])('the transcription step %s is displayed as %s', (progress_step, label, percent) => {
   expect(stepOf(meeting({ progress_step }))).toEqual({ label, percent })
 })

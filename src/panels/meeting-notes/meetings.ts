@@ -28,10 +28,10 @@ export const readMeeting = record({
   notes: text,
   meeting_date: text,
   status: text,
-  /** How far a transcription is. */
+  /** The current step of a transcription. */
   progress_step: text,
   duration_seconds: number,
-  /** There is a recording. */
+  /** Empty if there is no recording. */
   audio_path: text,
   audio_original_name: text,
   audio_size_bytes: number,
@@ -62,12 +62,12 @@ export type WholeMeeting = Read<typeof readWhole>
 export interface MeetingAccess {
   allowed: boolean
   message: string
-  /** The largest recording in bytes; 0 where no limit is known. */
+  /** Maximum size of a recording in bytes, or 0 if it's unknown. */
   limit: number
   retentionDays: number
 }
 
-/** What people write about a meeting. */
+/** The details of a meeting that the user enters. */
 export interface MeetingText {
   title: string
   client: string
@@ -100,11 +100,11 @@ const STATUSES: Partial<Record<string, { label: string; tone: Tone }>> = {
 
 export const statusOf = ({ status }: Meeting) => STATUSES[status] ?? DRAFT
 
-/** The service is at work on it. */
+/** Returns whether the service is transcribing or analyzing the meeting. */
 export const isProcessing = (meeting: Meeting | undefined): boolean =>
   meeting?.status === 'transcribing' || meeting?.status === 'analyzing'
 
-/** What can be done with a stored recording. */
+/** Returns which actions are possible for a stored recording. */
 export function allowedActions({ status }: Meeting, hasTranscript: boolean) {
   const isFailed = status === 'failed'
   return {
@@ -126,19 +126,19 @@ const STEPS: Partial<Record<string, { label: string; percent: number }>> = {
 export const stepOf = ({ progress_step }: Meeting) =>
   STEPS[progress_step || 'queued'] ?? { label: 'Processing...', percent: 10 }
 
-/** "45 min", "1h 2m" */
+/** Such as "45 min" or "1h 2m". */
 export function formatMeetingDuration(seconds: number): string {
   if (!seconds) return ''
   const minutes = Math.round(seconds / 60)
   return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`
 }
 
-/** The day on which it was, wherever it is read. */
+/** Returns the date of a meeting, which is the same in every time zone. */
 export const formatMeetingDate = (value: string): string => formatDay(value, { ifNoZone: 'local' })
 
 export const formatSize = (bytes: number): string => (bytes ? formatBytes(bytes, 'short') : '')
 
-/** "Mar 5, 2025 · Milton Bakery · 45 min · 2 attendees" */
+/** Such as "Mar 5, 2025 · Milton Bakery · 45 min · 2 attendees". */
 export const factsOf = (meeting: Meeting): string =>
   [
     formatMeetingDate(meeting.meeting_date),
@@ -221,7 +221,7 @@ const UNCONFIRMED =
 const TOO_LARGE =
   'The server upload-size limit rejected this file. Save the recording to your device and check the server limit.'
 
-/** Stores a recording. It is there only once the service has counted every byte. */
+/** Uploads a recording. It only counts as stored if the service confirms its exact size. */
 export async function uploadRecording(id: MeetingId, audio: Blob, name: string): Promise<void> {
   const form = new FormData()
   form.append('audio', audio, name)

@@ -55,14 +55,14 @@ import { useReviewing } from './review/useReviewing.ts'
 import './newsletters.css'
 
 interface NewslettersPanelProps extends PanelProps {
-  /** One audience, or all: the user's choice outlives the panel. */
+  /** Id of the selected audience, or "all". The selection is kept when the panel closes. */
   audienceId: string
   onAudience: (audienceId: string) => void
-  /** The draft that was made last. */
+  /** Id of the draft that was created last. */
   draftId: number | string | null
   onDraft: (draftId: number | string) => void
   onOpenIntegrations: () => void
-  /** Puts a request into the composer and leaves the panel. */
+  /** Puts a request into the chat input and closes the panel. */
   onAskQuorvin: (text: string) => void
 }
 
@@ -75,7 +75,7 @@ const SCREENS = {
   programs: Programs,
 }
 
-/** What goes out to the customers: what is planned, what waits to be read, and what came of it. */
+/** Newsletters to customers: schedules, drafts for review and reports. */
 export default function NewslettersPanel(props: NewslettersPanelProps) {
   const {
     audienceId,
@@ -111,7 +111,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const connect = !access?.team || access.can_manage ? onOpenIntegrations : undefined
   const desk = list.data
   const isConnected = desk?.provider.connected ?? false
-  // It may be gone by now.
+  // The selected audience may no longer exist.
   const audience = desk?.provider.audiences.find(({ id }) => String(id) === audienceId)
   const chosen = desk && !audience ? ALL_AUDIENCES : audienceId
 
@@ -131,7 +131,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       toast(message)
       onDraft(next)
       setView('drafts')
-      // It stands at the top there.
+      // Start at the top, where the new draft is displayed.
       places.clear()
     },
     onOpenProgram: ({ id }) => confirmLeavePanel(() => opened.show(id)),
@@ -189,7 +189,8 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
                   label: audienceLabel(each),
                 })),
               ]}
-              // A schedule that is being set up is for the audience that was chosen.
+              // A schedule that is being set up belongs to the selected audience, so ask before
+              // changing it.
               onChange={(next) =>
                 view === 'programs' ? confirmLeave(() => onAudience(next)) : onAudience(next)
               }
@@ -227,7 +228,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           )}
           {desk && isConnected && (
             <>
-              {/* Templates are for all. */}
+              {/* Templates don't belong to an audience. */}
               {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
               {!audience && view === 'overview' && (
                 <Hint>
@@ -262,7 +263,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   )
 }
 
-/** The parts that the mailing service didn't give. */
+/** Lists the data that couldn't be loaded from the mailing service. */
 function Unread({ errors }: { errors: Readonly<Record<string, string>> }) {
   const names = Object.keys(errors)
   if (names.length === 0) return null

@@ -12,7 +12,7 @@ import {
 const desk = (fields: object, provider: object = {}) =>
   readDesk({ ...fields, provider: { connected: true, ...provider } })
 
-test('an audience has its own works, and all templates', () => {
+test('selecting an audience filters programs, campaigns and reports, but not templates', () => {
   const { programs, provider, summary } = deskOf(
     desk(
       { programs: [{ id: 1, list_id: 7 }, { id: 2 }], summary: { active: 2 } },
@@ -46,11 +46,14 @@ test.each<[string, object, object, boolean]>([
   ['a draft', { has_local_drafts: true }, {}, false],
   ['a report', { has_local_drafts: false }, { reports: [{ id: 'a' }] }, false],
   ['a part that failed', { has_local_drafts: false }, { errors: { reports: 'Busy' } }, false],
-])('who has %s', (_what, fields, provider, isNew) => {
-  expect(isUntouched(desk(fields, provider))).toBe(isNew)
-})
+])(
+  'detecting accounts that haven’t used newsletters yet: an account with %s',
+  (_what, fields, provider, isNew) => {
+    expect(isUntouched(desk(fields, provider))).toBe(isNew)
+  },
+)
 
-test('what is missing is told from 0, and what is to come from what has gone', () => {
+test('missing figures are displayed differently than 0, and scheduled campaigns are recognized', () => {
   const [known, unknown] = readDesk({
     provider: { audiences: [{ id: 7, name: 'Customers', member_count: 0 }, { id: 8 }] },
   }).provider.audiences.map(audienceLabel)

@@ -14,7 +14,7 @@ import { plural } from '../../lib/text.ts'
 import { linkAddress } from '../../lib/urls.ts'
 import { marketingFetchJson, PROGRAMS, programsPath } from '../../publishing/index.ts'
 
-/** People who get newsletters, as the mailing service lists them. */
+/** A list of recipients at the mailing service. */
 export type Audience = Read<typeof readAudience>
 const readAudience = record({
   id: idAsIs,
@@ -24,7 +24,7 @@ const readAudience = record({
   campaign_count: maybe(number),
 })
 
-/** One mailing, whether it is a draft, has its time, or has gone out. */
+/** A newsletter, which can be a draft, scheduled or sent. */
 export type Mailing = Read<typeof readMailing>
 const readMailing = record({
   id: textId,
@@ -45,7 +45,7 @@ const readTemplate = record({
   id: textId,
   name: text,
   thumbnail: text,
-  /** False is a paused one. */
+  /** False if it's paused. */
   active: maybe(flag),
   type: text,
   category: text,
@@ -53,7 +53,7 @@ const readTemplate = record({
   date_created: text,
 })
 
-/** What has come of a mailing. Rates are shown as they were sent. */
+/** The results of a newsletter. Rates are displayed as the service sends them. */
 export type Report = Read<typeof readReport>
 const readReport = record({
   id: textId,
@@ -70,7 +70,7 @@ const readReport = record({
 export type Desk = Read<typeof readDesk>
 export const readDesk = record({
   ...PROGRAMS,
-  /** Null where the service doesn't say it. */
+  /** Null if the service doesn't specify it. */
   has_local_drafts: maybe(flag),
   provider: record({
     connected: flag,
@@ -80,7 +80,7 @@ export const readDesk = record({
     scheduled_campaigns: list(readMailing),
     templates: list(readTemplate),
     reports: list(readReport),
-    /** What couldn't be read from the mailing service, and why. */
+    /** Error messages for data that couldn't be loaded from the mailing service. */
     errors: dictionary(text),
   }),
 })
@@ -94,7 +94,10 @@ export const loadDesk = (signal: AbortSignal) =>
 
 export const ALL_AUDIENCES = 'all'
 
-/** The desk of one audience, or of all. What counts the whole account, and templates, stay. */
+/**
+ * Returns the data for one audience, or for all. Templates and figures of the whole account stay
+ * the same.
+ */
 export function deskOf(desk: Desk, audienceId: string): Desk {
   if (audienceId === ALL_AUDIENCES) return desk
   const only = <Item extends { list_id: string }>(items: Item[]) =>
@@ -113,7 +116,7 @@ export function deskOf(desk: Desk, audienceId: string): Desk {
   }
 }
 
-/** Nobody has begun with newsletters here: templates and audiences say nothing of that. */
+/** Returns whether the account hasn't used newsletters yet. Templates and audiences don't count. */
 export function isUntouched({ programs, provider, has_local_drafts }: Desk): boolean {
   const { campaigns, draft_campaigns, scheduled_campaigns, reports, errors } = provider
   const works = [programs, campaigns, draft_campaigns, scheduled_campaigns, reports]
@@ -132,7 +135,7 @@ export const audienceLabel = ({ name, member_count: members }: Audience): string
 export const titleOf = ({ title, subject_line }: Pick<Mailing, 'title' | 'subject_line'>): string =>
   title || subject_line || 'Untitled campaign'
 
-/** Its time may still be to come. */
+/** Returns whether its send time may be in the future. */
 export const isScheduled = ({ status }: Pick<Mailing, 'status'>): boolean =>
   status === 'schedule' || status === 'scheduled'
 

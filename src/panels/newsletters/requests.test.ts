@@ -39,7 +39,7 @@ const write = (json: object, about: unknown = json, isPaid = false) =>
     ({ made }) => (made ? { made } : null),
   )
 
-/** For each write the number of its request, as the service tells them apart. */
+/** Returns a number for each request. Requests with the same id have the same number. */
 const requests = () => {
   const ids = sent.map(({ client_request_id: id }) => id)
   return ids.map((id) => ids.indexOf(id) + 1)
@@ -52,23 +52,26 @@ test.each<[string, () => Response, string, boolean]>([
   ['a page', () => new Response('<html>'), 'Not verified.', true],
   ['a refusal', () => Response.json({ status: 'failed', message: 'No.' }), 'No.', false],
   ['a refused field', () => Response.json({ error: 'Too long.' }, { status: 422 }), 'Too', false],
-])('after %s the next press %#', async (_what, first, reason, isSame) => {
-  answer = first
-  await expect(write({ alt: 'House' })).rejects.toThrow(reason)
-  answer = () => Response.json({ made: 3 })
-  await write({ alt: 'House' })
-  expect(requests()).toEqual([1, isSame ? 1 : 2])
-  expect(saved.size).toBe(0)
-})
+])(
+  'retrying after %s only reuses the request id if the result is unknown',
+  async (_what, first, reason, isSame) => {
+    answer = first
+    await expect(write({ alt: 'House' })).rejects.toThrow(reason)
+    answer = () => Response.json({ made: 3 })
+    await write({ alt: 'House' })
+    expect(requests()).toEqual([1, isSame ? 1 : 2])
+    expect(saved.size).toBe(0)
+  },
+)
 
-test('a picture that is only not there yet isn’t ordered anew', async () => {
+test('retrying a paid image that isn’t ready yet reuses the request id', async () => {
   answer = () => Response.json({ success: false, message: 'Not yet.' })
   for (let press = 0; press < 2; press++)
     await expect(write({ prompt: 'House' }, 'House', true)).rejects.toThrow('Not yet.')
   expect(requests()).toEqual([1, 1])
 })
 
-test('a newer revision is the same write, other words are another', async () => {
+test('a retry with a newer revision reuses the request id, while other content gets a new one', async () => {
   answer = () => Response.json({}, { status: 502 })
   await write({ revision: 1 }, 'House').catch(() => {})
   await write({ revision: 2 }, 'House').catch(() => {})
@@ -79,7 +82,7 @@ test('a newer revision is the same write, other words are another', async () => 
 test.each([
   ['is full', () => (isFull = true)],
   ['holds nonsense', () => saved.set('qv-newsletter-1-11-apply-5', 'soon')],
-])('nothing is sent while the storage %s', async (_what, spoil) => {
+])('nothing is sent if the session storage %s', async (_what, spoil) => {
   spoil()
   await expect(write({})).rejects.toThrow('Enable session storage')
   await expect(write({})).rejects.toThrow('Enable session storage')

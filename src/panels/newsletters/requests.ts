@@ -3,14 +3,14 @@ import { textOf, type Fields } from '../../lib/read.ts'
 import { createRetryIds, isUnanswered, mayStillCome } from '../../lib/retryIds.ts'
 import { sessionStore, type KeyValueStorage } from '../../lib/storage.ts'
 
-/** For templates and drafts that are still here. */
+/** For templates and drafts that are stored here, and not at the mailing service. */
 export const newsletterRequest = createClient({
   errors: ['message', 'error'],
   fallback: (status) => `Newsletter request failed (HTTP ${status}).`,
   xhr: true,
 })
 
-/** Whose records a write is about, as those say themselves. */
+/** The owner of the records that a write changes. */
 export interface Owner {
   account_id: string
   user_id: string
@@ -18,21 +18,25 @@ export interface Owner {
 
 interface Write {
   owner: Owner
-  /** Each has one id at a time: "use-12". */
+  /** Identifies the write, for example "use-12". Each action has one request id at a time. */
   action: string
   address: string
   json: object
-  /** What makes it the same write, where what is sent also holds a revision. */
+  /** Identifies the content of the write, if the request also contains a revision. */
   about?: unknown
-  /** It stays the same request until it is answered; others are meant anew after an hour. */
+  /**
+   * Retries reuse the request id until the service responds. For other writes, it expires after an
+   * hour.
+   */
   isPaid?: boolean
-  /** Said when nothing tells whether it was done. */
+  /** Error message if the response doesn't confirm the write. */
   unproven: string
 }
 
 /**
- * Sends a write that costs or makes something. After a lost answer, and a reload of the page too, the
- * same write is the same request. `receipt` finds in the answer what proves that it was done.
+ * Sends a write that costs money or creates something. A retry after a lost response reuses the
+ * request id, even after a reload of the page. `receipt` returns the data that confirms the write,
+ * or null.
  */
 export async function sendOnce<Receipt extends object>(
   { owner, action, address, json, about = json, isPaid = false, unproven }: Write,
@@ -54,14 +58,16 @@ export async function sendOnce<Receipt extends object>(
     if (found) return found
     throw new Error(textOf(answer['message']) || unproven)
   })
-  // Most of them name the version that they are about.
+  // Most writes contain the version that they are based on.
   return sending.catch(rethrowAsConflict)
 }
 
 const NO_STORAGE =
   'Request recovery storage is unavailable. Enable session storage before creating an image or template.'
 
-/** Nothing is sent that couldn't be recognised after a reload. */
+/**
+ * Throws if a request id can't be stored, because a retry after a reload couldn't be recognized.
+ */
 const RECOVERY: KeyValueStorage = {
   ...sessionStore,
   readJson(key, check) {

@@ -21,13 +21,13 @@ import './plans.css'
 
 export interface PlansPanelProps extends PanelProps {
   host: OwnHost<'plans'>
-  /** The plan that is open. */
+  /** Id of the opened plan. */
   planId: number | null
-  /** The conversation beside the panel. */
+  /** Id of the conversation that is displayed next to the panel. */
   threadId: number | null
 }
 
-/** The plans of the company: a list, one that is open, or the form for a new one. */
+/** Lists the plans, and shows an opened plan or the form for a new one. */
 export default function PlansPanel(props: PlansPanelProps) {
   const { host, planId, threadId, ...frame } = props
   const [status, setStatus] = useState('active')
@@ -50,17 +50,18 @@ export default function PlansPanel(props: PlansPanelProps) {
     keepOld: true,
     reloadOn: ['plans'],
   })
-  // The list stays until the plan is there.
+  // Keep showing the list until the plan has loaded.
   const plan = record.data?.id === planId ? record.data : undefined
   if (isCreating && plan) setCreating(false)
   const view = isCreating ? 'create' : 'list'
-  // An open plan tells by itself how it is seen.
+  // An opened plan describes its own view to the assistant.
   usePanelAdapter({
     ...(!plan && { view }),
     filters: { status, search },
     loading: list.loading,
   })
-  // Coming late, it would move a plan's entries down on a phone.
+  // Load the picker early. If it appeared later, it would move the entries of a plan down on
+  // phones.
   useEffect(() => void CalendarDestinationPicker.load(), [])
   useEffect(
     () =>
@@ -72,13 +73,13 @@ export default function PlansPanel(props: PlansPanelProps) {
 
   const openPlan = useStableCallback((id: number | null) => host.retarget({ focusPlanId: id }))
   const showList = () => {
-    // It counts what the plan consists of.
+    // The list shows the number of entries, which may have changed.
     if (plan) void list.reload()
     openPlan(null)
     setCreating(false)
   }
   const showForm = () => {
-    // One that couldn't be opened is forgotten.
+    // Dismisses the error of a plan that couldn't be opened.
     openPlan(null)
     setCreating(true)
   }

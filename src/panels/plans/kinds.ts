@@ -17,7 +17,7 @@ export const PLAN_TYPE_OPTIONS = [
   { value: 'generic', label: 'Generic' },
 ]
 
-/** The service may store types of its own. */
+/** The service can also store custom types. */
 export const planTypeLabel = (type: string): string =>
   PLAN_TYPE_OPTIONS.find(({ value }) => value === type)?.label ?? (titleCaseKey(type) || 'Generic')
 
@@ -39,9 +39,9 @@ export const planStatusTone = (status: string): Tone => PLAN_STATUSES[status] ??
 export interface PlanEntryType {
   type: string
   label: string
-  /** Its entries have a box to tick. */
+  /** Whether entries of this type have a checkbox. */
   checkable: boolean
-  /** They may carry supplies without a component. */
+  /** Whether entries of this type can have supplies without a component. */
   shopping_fallback: boolean
   components: boolean
 }
@@ -70,10 +70,13 @@ export const DEFAULT_PLAN_ENTRY_TYPES: readonly PlanEntryType[] = [
   entryType('meal', 'Meal', { shopping_fallback: true, components: true }),
 ]
 
-/** Entries of these types are texts: what is typed is their body. */
+/** Entries of these types are texts, which are saved as the body. */
 export const isWritten = (type: string): boolean => ['note', 'log', 'log_entry'].includes(type)
 
-/** What a plan's tree calls an entry of this type, or a group of them. */
+/**
+ * Returns the role of an entry of this type in the plan's tree, or the role of a section for such
+ * entries.
+ */
 export function entryNodeTypeName(type: string, isGroup = false): string {
   const isKnown = type !== 'generic' && DEFAULT_PLAN_ENTRY_TYPES.some((it) => it.type === type)
   if (!isKnown) return isGroup ? 'section' : 'plan_item'
@@ -142,7 +145,7 @@ interface Typed {
   components: readonly { type: string }[]
 }
 
-/** What belongs to an entry: recipes, bookings, workouts. */
+/** Returns the type of an entry's components, such as "recipe", "booking" or "workout". */
 export function componentKindOfItem({ role, components }: Typed): string {
   const typed = components.find(({ type }) => type !== '')
   return typed?.type.toLowerCase() ?? KIND_BY_ROLE[role.toLowerCase()] ?? 'resource'
@@ -156,7 +159,10 @@ interface Kept {
   structure_mode: string
 }
 
-/** What the components of an entry are called: the trees of plans tell each by itself. */
+/**
+ * Returns what the components of an entry are called. In plans with a tree, that depends on the
+ * entry, and otherwise on the type of the plan.
+ */
 export function componentLabel(plan: Kept, item: Typed | null, plural = false): string {
   if (plan.structure_mode !== 'canonical_v2' || !item)
     return componentLabelForPlanType(plan.plan_type, plural)

@@ -22,12 +22,15 @@ test.each([
   ['one without the moved node', ['a000001', 'a000009'], 'n2', 'a000002', []],
   ['keys of another form', ['a000001', 'a2'], undefined, 'a000003', ['a000001', 'a000002']],
   ['no key left', ['a999999'], undefined, 'a000002', ['a000001']],
-])('the place after all others: %s', (_, keys, excluded, position, renumbered) => {
-  const level = treeOf(keys.map((key, index) => ({ id: `n${index + 1}`, position: key })))
-  const next = nextPlannerPosition(level, excluded)
-  expect(next.position).toBe(position)
-  expect(next.renumbered.map((node) => node.position)).toEqual(renumbered)
-})
+])(
+  'the position after all other entries of a level: %s',
+  (_, keys, excluded, position, renumbered) => {
+    const level = treeOf(keys.map((key, index) => ({ id: `n${index + 1}`, position: key })))
+    const next = nextPlannerPosition(level, excluded)
+    expect(next.position).toBe(position)
+    expect(next.renumbered.map((node) => node.position)).toEqual(renumbered)
+  },
+)
 
 const reading = (mode: string, value: unknown, unit = 'kg') => ({
   id: `${mode} ${String(value)}`,
@@ -42,7 +45,7 @@ test.each([
     {},
   ],
   [[reading('add', '1', ' kg '), reading('add', '2', '')], { kg: 1, '': 2 }],
-])('what a log adds up to: %j', (entries, totals) => {
+])('the amounts of a log are added up by unit: %j', (entries, totals) => {
   expect(Object.fromEntries(sumLogValuesByUnit(treeOf(entries)))).toEqual(totals)
 })
 
@@ -76,7 +79,7 @@ const nodeIn = (id: string) => {
   return found
 }
 
-test('a tree is read at any depth', () => {
+test('entries of a plan are found and counted at any depth', () => {
   expect(countNodeContents(nodeIn('yard'))).toEqual({ children: 4, components: 3, supplies: 0 })
   expect(planLevelChildren(TREE, 'gone')).toEqual([])
   expect(nearestLogAncestorId(TREE, nodeIn('monday'))).toBe('hours')
@@ -88,12 +91,12 @@ test.each([
   [{ entry_type: 'log' }, 'Body'],
   [{ entry_type: 'task' }, 'Notes'],
   [{ entry_type: 'log', body: '' }, 'Notes'],
-])('the words of %j are what its editor shows', (node, words) => {
+])('the card of an entry with %j shows the same text as its editor', (node, words) => {
   const [entry] = treeOf([{ id: 'n', body: 'Body', fields: { notes: 'Notes' }, ...node }])
   expect(entry && entryText(entry)).toBe(words)
 })
 
-test('a change leaves all other nodes the same objects', () => {
+test('changing an entry keeps all unaffected entries the same objects', () => {
   const [yard] = changeNode(TREE, 'monday', { status: 'completed' })
   expect(yard?.children[0]).toBe(nodeIn('racks'))
   expect(yard?.children[1]).not.toBe(nodeIn('hours'))
@@ -105,7 +108,7 @@ test.each([
   ['c', 'a', ['c', 'a', 'b']],
   ['a', 'a', null],
   ['a', 'gone', null],
-])('%s is dropped on %s', (id, over, ids) => {
+])('the order after dragging entry %s onto %s', (id, over, ids) => {
   expect(idsAfterDrop(['a', 'b', 'c'], id, over)).toEqual(ids)
 })
 
@@ -113,11 +116,11 @@ test.each([
   ['2026-03-08', 'Mar 8, 2026'],
   ['soon', 'soon'],
   ['', ''],
-])('the date %j reads %j', (date, words) => {
+])('the plan date %j is displayed as %j', (date, words) => {
   expect(formatPlanDate(date)).toBe(words)
 })
 
-test('what things are called', () => {
+test('plan types and components have readable names', () => {
   expect(['', 'meal_log', 'home_repair'].map(planTypeLabel)).toEqual([
     'Generic',
     'Meal Log / Tracking',

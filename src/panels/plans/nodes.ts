@@ -6,14 +6,17 @@ import type { PlanNode } from './records.ts'
 
 type Tree = readonly PlanNode[]
 
-/** Every node, each before those inside it. */
+/** Returns all nodes in a flat list, with each node before those inside it. */
 export const flattenPlanTree = (tree: Tree): PlanNode[] =>
   tree.flatMap((node) => [node, ...flattenPlanTree(node.children)])
 
 export const findPlanNode = (tree: Tree, id: string): PlanNode | null =>
   flattenPlanTree(tree).find((node) => node.id === id) ?? null
 
-/** What stands under a node, or at the top; nothing for a node that isn't there. */
+/**
+ * Returns the children of a node, or the top level if the id is null. Empty if the node doesn't
+ * exist.
+ */
 export const planLevelChildren = (tree: Tree, parentId: string | null): Tree =>
   parentId === null ? tree : (findPlanNode(tree, parentId)?.children ?? [])
 
@@ -27,7 +30,9 @@ export function nodeIdsByItem(tree: Tree): Record<number, string> {
   return Object.fromEntries(projected)
 }
 
-/** How much there is in a node: entries at any depth, and what they and it hold. */
+/**
+ * Counts the entries inside a node at any depth, and all components and supplies including its own.
+ */
 export function countNodeContents(node: PlanNode) {
   const inside = flattenPlanTree(node.children)
   const all = [node, ...inside]
@@ -38,7 +43,7 @@ export function countNodeContents(node: PlanNode) {
   }
 }
 
-/** The tree with one level in another order; whoever isn't named comes last. */
+/** Returns the tree with one level in a different order. Nodes that aren't in `ids` come last. */
 export function orderPlanLevel(
   tree: Tree,
   parentId: string | null,
@@ -60,20 +65,20 @@ export function inOrder<Item extends { id: string | number }>(
   return items.toSorted((a, b) => placeOf(a) - placeOf(b))
 }
 
-/** The ids of a list after one of them has taken another's place. */
+/** Returns the ids after one entry was dropped onto another, or null if nothing changes. */
 export function idsAfterDrop<Id>(ids: readonly Id[], id: Id, over: Id): Id[] | null {
   const [from, to] = [ids.indexOf(id), ids.indexOf(over)]
   if (from < 0 || to < 0 || from === to) return null
   return ids.toSpliced(from, 1).toSpliced(to, 0, id)
 }
 
-/** What is written in an entry: the text that its editor shows comes first. */
+/** Returns the text of an entry. The text that its editor shows has priority. */
 export function entryText({ kind, entry_type, body, fields }: PlanNode): string {
   const notes = textOf(fields['notes'])
   return kind === 'note' || isWritten(entry_type) ? body || notes : notes || body
 }
 
-/** Changes one node wherever it stands; all others stay the same objects. */
+/** Changes one node anywhere in the tree. All unaffected nodes stay the same objects. */
 export const changeNode = (tree: Tree, id: string, change: Partial<PlanNode>): PlanNode[] =>
   tree.map((node) => {
     if (node.id === id) return { ...node, ...change }
@@ -97,7 +102,8 @@ export interface Renumbered {
 }
 
 /**
- * The place after all others of a level. Where their own keys leave none, they get new ones first.
+ * Returns the position after all other nodes of a level. If their own positions leave no space,
+ * they are renumbered first.
  */
 export function nextPlannerPosition(level: Tree, excludedId?: string) {
   const siblings = level.filter(({ id }) => id !== excludedId)
@@ -113,7 +119,7 @@ export function nextPlannerPosition(level: Tree, excludedId?: string) {
   return { position: positionKey(siblings.length + 1, width), renumbered }
 }
 
-/** What amounts were added and taken away in a log, for each unit. */
+/** Returns the total of the added and subtracted amounts in a log for each unit. */
 export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
   const totals = new Map<string, number>()
   for (const { log } of entries) {
@@ -121,19 +127,19 @@ export function sumLogValuesByUnit(entries: Tree): Map<string, number> {
     if (!log || amount === null) continue
     const unit = log.unit.trim()
     const sum = (totals.get(unit) ?? 0) + (log.mode === 'subtract' ? -amount : amount)
-    // Else 0.1 and 0.2 make a long tail of digits.
+    // Avoids rounding errors such as 0.1 + 0.2 = 0.30000000000000004.
     totals.set(unit, Math.round(sum * 1000) / 1000)
   }
   return totals
 }
 
-/** Zero or more; null for what is no such number. */
+/** Returns a number of zero or more, or null for anything else. */
 export function readAmount(typed: string): number | null {
   const amount = readNumber(typed)
   return amount !== null && amount >= 0 ? amount : null
 }
 
-/** Readings stand under their log, the newest first. */
+/** The entries of a log are displayed from newest to oldest. */
 export const childrenToShow = (node: PlanNode): Tree =>
   node.entry_type === 'log'
     ? node.children.toReversed().toSorted((a, b) => timeOf(b).localeCompare(timeOf(a)))
@@ -141,7 +147,10 @@ export const childrenToShow = (node: PlanNode): Tree =>
 
 const timeOf = ({ log }: PlanNode) => log?.recorded_at ?? ''
 
-/** The log that an entry belongs to, however deep; else what it stands under. */
+/**
+ * Returns the id of the log that an entry belongs to at any depth, or the id of its parent if there
+ * is none.
+ */
 export function nearestLogAncestorId(tree: Tree, node: PlanNode): string {
   const all = flattenPlanTree(tree)
   const seen = new Set<string>()
@@ -155,10 +164,10 @@ export function nearestLogAncestorId(tree: Tree, node: PlanNode): string {
   return node.parent_id ?? ''
 }
 
-/** "Mar 8, 2026"; what is no date shows as it came. */
+/** Such as "Mar 8, 2026". Text that isn't a date stays unchanged. */
 export const formatPlanDate = (date: string): string => formatDay(date) || date
 
-/** "Mar 8, 9:05 AM" */
+/** Such as "Mar 8, 9:05 AM". */
 export const formatPlanDateTime = (time: string): string =>
   formatMoment(time, { year: false }) || time
 
@@ -168,6 +177,6 @@ interface Scheduled {
   item_time: string
 }
 
-/** When an entry is due: "Friday · Mar 8, 2026 · 6:00 PM". */
+/** Returns when an entry is due, such as "Friday · Mar 8, 2026 · 6:00 PM". */
 export const scheduleSummary = ({ weekday, item_date, item_time }: Scheduled): string =>
   [weekday, formatPlanDate(item_date), item_time].filter(Boolean).join(' · ')

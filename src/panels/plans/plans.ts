@@ -27,7 +27,7 @@ export async function loadPlans(status: string, signal?: AbortSignal) {
     read: readPlans,
     unreachable: 'Failed to load plans',
   })
-  /** False for whoever has no plan at all. */
+  /** False if the user has no plans at all. */
   return { plans, hasRecords: has_records !== false }
 }
 
@@ -67,7 +67,7 @@ export async function loadLinkedActions(planId: number, signal?: AbortSignal) {
 const readFolder = record({ id, folder_name: text })
 export type PlanFolder = Read<typeof readFolder>
 
-/** Those of the conversations. */
+/** Plans use the same folders as conversations. */
 export async function loadPlanFolders(signal?: AbortSignal) {
   const { folders } = await plansRequest('/api/folders', {
     signal,
@@ -76,7 +76,7 @@ export async function loadPlanFolders(signal?: AbortSignal) {
   return folders
 }
 
-/** What can be done with a plan, by how its content is kept. */
+/** Returns what the user can do with a plan, which depends on its format. */
 export function planRegime(plan: Plan, view: PlanProductView | null) {
   const mode = view?.structure_mode || plan.structure_mode
   const state = view?.state || plan.product_state

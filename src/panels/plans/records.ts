@@ -31,17 +31,17 @@ const FACTS = {
   plan_type: text,
   status: text,
   structure_mode: withDefault(textId, 'legacy'),
-  /** "yard, safety" */
+  /** Such as "yard, safety". */
   tags: text,
-  /** "2026-12-22", or empty. */
+  /** Such as "2026-12-22", or empty. */
   start_date: day,
   end_date: day,
 }
 
-/** A plan as the list has it. */
+/** A plan in the list. */
 export const readListedPlan = record({
   ...FACTS,
-  /** Null where the service doesn't count them. */
+  /** Null if the service doesn't count the entries. */
   item_count: maybe(number),
   linked_counts: inGroups(number),
 })
@@ -49,7 +49,7 @@ export type ListedPlan = Read<typeof readListedPlan>
 
 const readStoredPlan = record({
   ...FACTS,
-  /** Counts the writes: each names the one that it was made over. */
+  /** Increases with every write. Each write contains the version that it's based on. */
   row_version: number,
   instructions: text,
   folder_id: maybe(id),
@@ -66,9 +66,9 @@ export function readPlan(value: unknown) {
   return (
     plan && {
       ...plan,
-      /** All of the plan in words. */
+      /** The whole plan as text. */
       text: plan.rendered_text || plan.full_text || plan.source_text,
-      /** What was stored of a plan that has no entries. */
+      /** The original text of a plan without entries. */
       source_text: plan.source_text || plan.full_text,
     }
   )
@@ -78,9 +78,9 @@ export type Plan = Read<typeof readPlan>
 const readEnrichment = record({ state: text, last_error: maybe(text) })
 export type Enrichment = Read<typeof readEnrichment>
 
-/** A recipe, booking, workout or other detail of an entry. It goes back as a whole. */
+/** A recipe, booking, workout or other detail of an entry. It's always sent back as a whole. */
 const readComponent = record({
-  /** Older ones have none. */
+  /** Empty for older components. */
   id: text,
   type: text,
   title: text,
@@ -90,13 +90,13 @@ const readComponent = record({
   instructions: text,
   is_placeholder: flag,
   fields: fieldsOf,
-  /** How far the service is with reading its address. */
+  /** Whether the service has read the component's web page. */
   enrichment: maybe(readEnrichment),
 })
 export type PlanComponent = Read<typeof readComponent>
 
 const readStoredSupply = record({
-  /** A number, or the text that a tree has for it. */
+  /** A number, or a text in plans with a tree. */
   id: text,
   supply_uuid: text,
   name: text,
@@ -109,7 +109,7 @@ const readStoredSupply = record({
 
 function readSupply(value: unknown) {
   const supply = readStoredSupply(value)
-  /** Empty where all of the entry shares it. */
+  /** Empty if the whole entry shares the supply. */
   return { ...supply, component_id: supply.component_id || supply.merge_group }
 }
 export type Supply = Read<typeof readSupply>
@@ -136,7 +136,7 @@ const readStoredItem = record({
   component_enrichment_states: dictionary(readEnrichment),
 })
 
-/** One entry of a plan: of a flat list, or how a node of the tree is kept there too. */
+/** An entry of a plan. Plans with a tree have one for each node as well. */
 function readItem(value: unknown) {
   const item = readStoredItem(value)
   if (!item) return undefined
@@ -165,7 +165,7 @@ const readStoredNode = record({
   id: textId,
   kind: oneOf('item', 'section', 'note'),
   parent_id: maybe(textId),
-  /** Orders it among its siblings. */
+  /** Sort key among its siblings. */
   position: text,
   title: text,
   body: text,
@@ -184,7 +184,7 @@ const readStoredNode = record({
   }),
   components: list(readComponent),
   supplies: list(readSupply),
-  /** The entry of the flat list that stands for it. */
+  /** Id of the entry (`PlanItem`) that represents this node in the flat list. */
   projected_item_id: maybe(id),
 })
 
@@ -218,9 +218,9 @@ function readNode(value: unknown): PlanNode | undefined {
 const readStoredType = record({
   type: textId,
   label: text,
-  /** Its entries have a box to tick. */
+  /** Whether entries of this type have a checkbox. */
   checkable: flag,
-  /** They may carry supplies without a component. */
+  /** Whether entries of this type can have supplies without a component. */
   shopping_fallback: flag,
   components: flag,
 })
@@ -230,7 +230,7 @@ function readEntryType(value: unknown) {
   return type && { ...type, label: type.label || type.type }
 }
 
-/** How the service has read a plan. */
+/** The content of a plan as the service has structured it. */
 const readView = record({
   structure_mode: text,
   state: text,
@@ -246,7 +246,7 @@ const readStoredEntries = record({ items: list(readItem), product_view: maybe(re
 
 export function readEntries(value: unknown) {
   const { items, product_view: view } = readStoredEntries(value)
-  // Some entries are known to the tree alone by the id of their entry.
+  // For some entries, only the tree contains the connection to their node.
   const nodeIds = nodeIdsByItem(view?.tree ?? [])
   return {
     items: items.map((item) => ({
@@ -259,7 +259,7 @@ export function readEntries(value: unknown) {
 export type PlanEntries = Read<typeof readEntries>
 
 const readFile = record({
-  /** Null for one that is gone. */
+  /** Null if the file no longer exists. */
   id: maybe(id),
   title: text,
   name: text,
@@ -271,7 +271,7 @@ const readFile = record({
 })
 export type LinkedFile = Read<typeof readFile>
 
-/** A file, page or conversation that belongs to a plan or to one of its entries. */
+/** A file, web page or conversation that is linked to a plan or an entry. */
 const readResource = record({
   id: anyId,
   resource_type: text,
@@ -289,14 +289,14 @@ export type PlanResource = Read<typeof readResource>
 const readStoredResources = record({
   available: withDefault(flag, true),
   plan_resources: list(readResource),
-  /** By the id of a node, or by "item:" and the id of an entry. */
+  /** The keys are node ids, or "item:" followed by the id of an entry. */
   node_resources: dictionary(list(readResource)),
 })
 
-/** Without an answer about them the service can't keep any. */
+/** If the response doesn't mention links, the service doesn't support them. */
 export const readResources = (value: unknown) => readStoredResources(value ?? { available: false })
 
-/** What another tool keeps for a plan. */
+/** A calendar event, reminder, supply or document that is linked to a plan. */
 const readLinkedAction = record({ id: anyId, action_label: text, fire_at: text, status: text })
 export type PlanLinkedAction = Read<typeof readLinkedAction>
 

@@ -7,12 +7,12 @@ import type { OpenPlan } from './usePlan.ts'
 import { spawnSupplies } from './writes/canonical.ts'
 import type { PlanAnswer, PlanWrite } from './writes/planWrites.ts'
 
-/** What a plan hands to other tools: supplies to Shopping, addresses to be read. */
+/** Sends supplies to Shopping, and lets the service read ingredients from web pages. */
 export function useHandOffs(
   { plan, send, linked, entries }: OpenPlan,
   toast: (text: string) => void,
 ) {
-  // It may wait for its turn.
+  // The request may wait for other writes, and the user can leave before it's sent.
   const orders = useBackgroundSaves()
   const order = (write: PlanWrite) => orders.save(() => send(write))
   return {
@@ -26,7 +26,7 @@ export function useHandOffs(
       toast(shoppingNotice(title, answer))
       await linked.reload()
     },
-    /** All that an entry needs, or one of its components. */
+    /** Sends all supplies of an entry, or those of one component. */
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
       const { message } = await order({
         adds: ['shopping', id, component?.id],
@@ -44,7 +44,7 @@ export function useHandOffs(
       toast(message || usual)
       await linked.reload()
     },
-    /** Reads the address of a component, or of the first that has yet to be read. */
+    /** Reads the web page of a component, or of the first one that hasn't been read yet. */
     async fetchIngredients(item: PlanItem, component?: PlanComponent) {
       const isTree = plan.structure_mode === 'canonical_v2'
       const answer = send({
@@ -59,7 +59,7 @@ export function useHandOffs(
         prefix: `plans-enrich-${plan.id}-${item.id}`,
         failed: 'Failed to fetch ingredients.',
       })
-      // The entry tells what became of it, also where nobody has answered.
+      // The entry contains the result, so reload it even if the response was lost.
       answer.catch(() => void entries.reload())
       const { ok, supplies_inserted, error } = await answer
       if (!ok) throw new Error(error || 'Could not fetch ingredients from this URL.')

@@ -4,7 +4,10 @@ import { loadLinkedActions, loadPlanEntries, loadPlanResources, planRegime } fro
 import type { Plan } from './records.ts'
 import { createPlanWrites } from './writes/planWrites.ts'
 
-/** One plan with all that belongs to it. Its record is there already, the rest may still be coming. */
+/**
+ * An opened plan with its entries and links. The plan itself has already loaded, but the rest may
+ * still be loading.
+ */
 export function usePlan(record: Loaded<Plan> & { data: Plan }) {
   const { data: plan } = record
   const { id } = plan
@@ -22,7 +25,7 @@ export function usePlan(record: Loaded<Plan> & { data: Plan }) {
     const answers = await Promise.all([record.reload(), entries.reload()])
     return answers.every(Boolean)
   })
-  // What others have changed meanwhile would refuse the first press.
+  // Without this, the first click would fail if someone else has changed the plan in the meantime.
   useRefreshOnFocus((isStillValid) =>
     Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
   )

@@ -13,7 +13,7 @@ const LINKS: readonly [field: keyof ProjectAddresses, Icon: LucideIcon][] = [
 
 interface ProjectLinksProps {
   project: ProjectAddresses
-  /** What the places are called where tasks, code and documents lie. */
+  /** Labels of the links to tasks, code and documents. */
   names: readonly [string, string, string]
 }
 
@@ -34,7 +34,7 @@ export default function ProjectLinks({ project, names }: ProjectLinksProps) {
   )
 }
 
-/** What people typed may be anything; only a web address is followed. */
+/** Users can enter any text. Only web addresses become links. */
 function ProjectLink({ address, children }: { address: string; children: ReactNode }) {
   const href = webAddress(address)
   if (href) return <OutsideLink href={href}>{children}</OutsideLink>

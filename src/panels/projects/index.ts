@@ -5,13 +5,13 @@ export { dueDate, hasLinks } from './projects.ts'
 
 const nothing = () => null
 
-/** Where a project's tasks, code and documents lie. */
+/** Links to a project's tasks, code and documents. */
 export const ProjectLinks = lazyPiece(() => import('./ProjectLinks.tsx'), nothing)
 
-/** The files and creatives that everybody in a project can open. */
+/** Files and creatives that are shared with everyone in a project. */
 export const ProjectResources = lazyPiece(() => import('./resources/ProjectResources.tsx'), nothing)
 
-/** One of them that isn't a file, in a panel of its own. */
+/** A shared brand kit or design, in its own panel. */
 export const ProjectResourceViewer = lazyPanel(
   () => import('./resources/ProjectResourceViewer.tsx'),
 )

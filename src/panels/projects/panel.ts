@@ -10,7 +10,7 @@ export const projects = definePanel({
   props: (host, { mode }, { role }) => ({
     mode,
     onView: (projectId: number) => host.step('project_view', { projectId, backTo: 'list' }),
-    // What everybody works on is planned by administrators.
+    // Only administrators can create projects.
     ...(role === 'admin' && {
       onCreate: () => host.step('project_edit', { projectId: 'new', backTo: 'list' }),
     }),
@@ -24,7 +24,7 @@ export const projectView = definePanel({
   selected: ({ projectId }) => ({ project_id: projectId }),
   props: (host, { projectId }) => ({
     projectId,
-    // The project stands beside the conversation by itself.
+    // Close the panel, because the conversation displays its project anyway.
     onConversation(threadId: number) {
       if (host.close('project_view')) host.openConversation(threadId)
     },

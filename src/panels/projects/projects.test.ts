@@ -20,7 +20,7 @@ test.each([
   expect(isOverdue(project)).toBe(isLate)
 })
 
-test('a status has words of its own', () => {
+test('project statuses have readable labels', () => {
   expect(statusOf('on_hold')).toMatchObject({ label: 'On Hold', tone: 'warning' })
   expect(statusOf('in_review').label).toBe('In Review')
 })
@@ -32,7 +32,7 @@ const draft = draftOf(
   }),
 )
 
-test('a project is sent whole, with null for what is empty', () => {
+test('saving a project sends all fields, with null for empty ones', () => {
   expect(bodyOf(draft)).toMatchObject({
     project_name: 'Roof',
     company_id: null,
@@ -56,11 +56,11 @@ const { users } = readEditData({
 test.each([
   [7, [1, 2]],
   [null, [1, 2, 3]],
-])('with the company %s, %j stay', (company, stay) => {
+])('changing the company to %s keeps the members %j', (company, stay) => {
   expect(membersFor(company, [1, 2, 3, 99], users)).toEqual(stay)
 })
 
-test('a brand guide has only what is said', () => {
+test('the brand guide leaves out empty sections and values', () => {
   const guide = brandGuide(
     readBrandSnapshot({
       heading_font: 'Lato',
@@ -84,6 +84,6 @@ test.each([
   [{ domain: 'email_preferences' }, false],
   [{ event: { domain: 'files' } }, true],
   [{ domain: 'trello', panels: ['projects'] }, true],
-])('news of %j concern what is shared: %s', (detail, isConcerned) => {
+])('a change event with %j reloads the shared resources: %s', (detail, isConcerned) => {
   expect(concernsResources(detail)).toBe(isConcerned)
 })

@@ -28,12 +28,12 @@ const listed = {
   due_date: day,
 }
 
-/** A project as lists have it. */
+/** A project in a list. */
 const readListedProject = record(listed)
 
 export type ListedProject = Read<typeof readListedProject>
 
-/** Where its tasks, code and documents lie: whatever people typed. */
+/** Links to the project's tasks, code and documents, as users have typed them. */
 export interface ProjectAddresses {
   jira_link?: string | null
   git_repo?: string | null
@@ -49,7 +49,7 @@ export const readProject = record({
   start_date: day,
   description: text,
   budget: text,
-  /** For the team alone. */
+  /** Only visible to the team. */
   notes: text,
 })
 
@@ -72,16 +72,16 @@ export type ProjectThread = Read<typeof readThread>
 const readDetail = record({
   project: readProject,
   members: list(readMember),
-  /** The newest twenty of its conversations. */
+  /** The 20 latest conversations. */
   threads: list(readThread),
   can_edit: flag,
-  /** What the signed-in user is in the account. */
+  /** Role of the current user in the account. */
   role: text,
 })
 
 export type ProjectDetail = Read<typeof readDetail>
 
-/** Everything that the account has, or what the user works on. */
+/** All projects of the account, or only those that the user works on. */
 export type ProjectMode = 'all' | 'mine'
 
 export const PROJECT_STATUSES = [
@@ -100,7 +100,7 @@ export interface ProjectFilters {
 export interface ProjectPage extends Page {
   items: ListedProject[]
   total: number
-  /** How many there are in each status. */
+  /** Number of projects in each status. */
   stats: Record<string, number>
 }
 
@@ -143,13 +143,13 @@ export const archiveProject = (id: number) =>
 export const hasLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) =>
   Boolean(jira_link || git_repo || google_doc)
 
-/** What a status is called, and its colour; a list takes an unknown one for active. */
+/** Returns the label and tone of a status. An empty one is displayed as active. */
 export function statusOf(status: string) {
   const known = PROJECT_STATUSES.find(({ value }) => value === status)
   return known ?? { label: status ? titleCaseKey(status) : 'Active', tone: 'neutral' as const }
 }
 
-/** The calendar day has passed, and there is still work to do. */
+/** Returns whether the due date of an active project has passed. */
 export function isOverdue(
   { due_date, status }: Pick<ListedProject, 'due_date' | 'status'>,
   now = new Date(),
@@ -158,5 +158,5 @@ export function isOverdue(
   return status === 'active' && due !== null && daysAgo(due, now) > 0
 }
 
-/** When it is due, for who reads it beside a conversation. */
+/** Returns the formatted due date, for display next to a conversation. */
 export const dueDate = ({ due_date }: { due_date?: string | null }) => formatDay(day(due_date))

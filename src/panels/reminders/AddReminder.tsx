@@ -28,24 +28,24 @@ import { defaultReminderSchedule } from './schedule.ts'
 import { GUIDANCE } from './useReminders.ts'
 import './reminders.css'
 
-/** What a reminder begins with that is made beside an event. */
+/** Initial values for a reminder that is created from an event. */
 interface ReminderDraft {
   message: string
-  /** What a clock in `timezone` shows. */
+  /** Local time in `timezone`. */
   date: string
   timezone: string
-  /** An event of the user's own calendars: the reminder follows when it moves. */
+  /** An event in the user's own calendar. If it moves, the reminder moves with it. */
   eventReference?: string | undefined
 }
 
 interface AddReminderProps {
   initialDraft?: ReminderDraft | undefined
-  /** Runs before the form counts as saved, and closes. */
+  /** Runs before the form counts as saved and closes. */
   onCreated: () => unknown
   onClose: () => void
-  /** False for a dialog of its own. */
+  /** False if the form is displayed in its own dialog. */
   inPanel?: boolean
-  /** What was done in the list before may fail only now. */
+  /** An earlier action on the list, whose error may only appear now. */
   before?: Action
   footer?: ReactNode
 }
@@ -63,10 +63,10 @@ export function AddReminder(props: AddReminderProps) {
     {
       adds: true,
       onSaved: onClose,
-      // It stands in the calendar, too.
+      // The form is also used in the calendar, so it has its own question.
       question: 'Discard unsaved Reminder changes?',
       checks: {
-        // A series may have begun long ago, like a birthday.
+        // A recurring reminder can start in the past, for example on a birthday.
         date: (date, { schedule, eventReference }) =>
           !eventReference &&
           schedule.frequency === 'once' &&
@@ -220,7 +220,7 @@ const newReminder = (draft?: ReminderDraft): NewReminder => ({
   confirmDuplicate: false,
 })
 
-/** What "How does this work?" says about reminders beyond the common words. */
+/** Additional text for "How does this work?" in the reminders. */
 export const Intro = () => (
   <p>
     Add in the header opens a form of its own. Its message, date, delivery and repeat settings apply

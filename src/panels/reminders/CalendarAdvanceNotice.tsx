@@ -7,24 +7,26 @@ import { toZonedDateTimeLocal } from '../../lib/zones.ts'
 import { loadEventChoices, type EventChoice } from './reminders.ts'
 
 interface NoticeProps {
-  /** The chosen event; empty for none. */
+  /** The selected event, or an empty string. */
   value: string
   minutes: number
-  /** In which its time is written. */
+  /** Time zone in which the event's time is displayed. */
   zone: string
-  /** The reminder is being made of what is chosen. */
+  /** Whether the reminder is being created, which disables the fields. */
   rests: boolean
-  /** `preview` is when the reminder comes, as a clock of that zone shows it; empty if unknown. */
+  /**
+   * `preview` is the time of the reminder in that time zone, or an empty string if it's unknown.
+   */
   onSelect: (reference: string, minutes: number, preview: string) => void
 }
 
-/** Lets a reminder come some time before an event of a connected calendar. */
+/** Sets a reminder for some time before an event of a connected calendar. */
 export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }: NoticeProps) {
   const [isAsked, setAsked] = useState(false)
   const [connection, setConnection] = useState('')
   const [calendar, setCalendar] = useState('')
   const [from, setFrom] = useState('')
-  /** The day that was asked for: while one is typed, nothing is loaded. */
+  /** The date for which events were requested. Nothing loads while the user is typing a date. */
   const [askedFrom, setAskedFrom] = useState('')
 
   const key = 'reminder event choices'
@@ -48,7 +50,7 @@ export function CalendarAdvanceNotice({ value, minutes, zone, rests, onSelect }:
     const time = start && new Date(start.getTime() - ahead * 60_000)
     onSelect(reference, ahead, time ? toZonedDateTimeLocal(time, zone) : '')
   }
-  /** What was chosen from an older list doesn't outlive it. */
+  /** Clears the selection when another list is loaded. */
   const withdraw = () => select('')
 
   usePanelAdapter({

@@ -14,7 +14,7 @@ import { DELIVERIES, isDelivered, isPaused, isSeries, nextTime } from './reminde
 import { useTyped } from './useReminders.ts'
 import { SeriesActions } from './WideReminder.tsx'
 
-/** The same for fingers: its buttons stand in a fold of their own. */
+/** A reminder on phones. Its buttons are in a collapsible section. */
 export function PhoneReminder({ reminder, panel }: ReminderProps) {
   const [isOpen, setOpen] = useState(false)
   const isEditing = panel.editing?.id === reminder.id

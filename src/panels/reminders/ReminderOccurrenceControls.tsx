@@ -32,12 +32,12 @@ import type { RemindersState } from './useReminders.ts'
 
 interface ControlsProps {
   reminder: Reminder
-  /** They are in view; only then the assistant hears of them. */
+  /** Whether the controls are visible. Only then are they described to the assistant. */
   isOpen: boolean
   panel: RemindersState
 }
 
-/** What can be done with one time of a reminder, and what has been. */
+/** Actions for a single occurrence of a reminder, and its history. */
 export function ReminderOccurrenceControls({ reminder, isOpen, panel }: ControlsProps) {
   const { id, completed_at, anchor_date_id, schedule_options } = reminder
   const action = useAction()
@@ -207,7 +207,10 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
   )
 }
 
-/** It outlives the reminder's controls, which are built anew where it goes. */
+/**
+ * The message is kept in the panel, because the controls are remounted when a change moves the
+ * reminder.
+ */
 export const ResultMessage = ({ panel: { result, tell } }: Pick<ControlsProps, 'panel'>) =>
   result && (
     <Notice tone="success" onDismiss={() => tell(null)}>

@@ -23,9 +23,9 @@ interface EditorProps {
   readOnly?: boolean
 }
 
-/** When a reminder comes again. The form around it holds the bounds of its numbers. */
+/** Edits when a reminder repeats. The surrounding form checks the limits of the numbers. */
 export function ReminderScheduleEditor({ value, onChange, readOnly }: EditorProps) {
-  /** Ties a field of the kit to its part of the schedule. */
+  /** Connects a field of the kit to its part of the schedule. */
   const field = <Name extends keyof ReminderSchedule>(name: Name) => ({
     field: `schedule.${name}`,
     value: value[name],

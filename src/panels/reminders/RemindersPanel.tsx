@@ -19,7 +19,7 @@ import { useReminders, type RemindersState } from './useReminders.ts'
 import { WideReminder } from './WideReminder.tsx'
 import './reminders.css'
 
-/** What the user wants to be reminded of, once or again and again. */
+/** The user's reminders, both one-time and recurring. */
 export default function RemindersPanel(props: PanelProps) {
   const panel = useReminders()
   if (!panel.isAdding) return <ReminderList {...props} panel={panel} />

@@ -160,7 +160,7 @@ function MessageForm({ reminder, panel }: ReminderProps) {
   function onKeyDown(event: KeyboardEvent) {
     const isSave = event.key === 'Enter' && !event.shiftKey
     if (!isSave && event.key !== 'Escape') return
-    // Taken here, Escape closes nothing else.
+    // Prevents Escape from also closing something else.
     event.preventDefault()
     if (isSave) panel.saveMessage(reminder)
     else if (!isSaving) panel.stopEditing()

@@ -18,10 +18,10 @@ export interface ReminderProps {
   panel: RemindersState
 }
 
-/** What can't be read shows as it came. */
+/** Invalid times are displayed unchanged. */
 export const timeText = (time: string) => formatMoment(time) || time
 
-/** How long it is until then. Only its own words change with the time. */
+/** Shows the time until the reminder. Only this component re-renders every second. */
 export function Countdown({ reminder }: { reminder: Reminder }) {
   const time = parseServiceTime(nextTime(reminder))?.getTime()
   const countdown = useClock(time === undefined ? null : 1000, (now) =>
@@ -34,7 +34,7 @@ export function Countdown({ reminder }: { reminder: Reminder }) {
   )
 }
 
-/** Its time has come, and it still waits to be delivered. */
+/** Returns whether the time has come but the reminder hasn't been delivered yet. */
 export function useIsOverdue(reminder: Reminder): boolean {
   const time = isDelivered(reminder) ? undefined : parseServiceTime(nextTime(reminder))?.getTime()
   return useClock(time === undefined ? null : 1000, (now) => time !== undefined && time <= now)
@@ -51,7 +51,7 @@ export function ReminderDeliveryBadge({ type }: { type: string }) {
   return <Badge tone={tone}>{label}</Badge>
 }
 
-/** The new time of a reminder that comes once. */
+/** Form for the new time of a one-time reminder. */
 export function RescheduleForm({ reminder, panel, ...words }: ReminderProps & RescheduleWords) {
   const { remindAt } = useTyped(panel)
   const isSaving = panel.action.isBusy(`date ${reminder.id}`)
@@ -91,7 +91,7 @@ interface RescheduleWords {
   keep: string
 }
 
-/** What deleting is called, which ends a series for good. */
+/** Texts for deleting a reminder. For a series, this cancels all future reminders. */
 export const removalWords = (reminder: Reminder) =>
   isSeries(reminder)
     ? {

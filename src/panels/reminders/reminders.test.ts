@@ -13,7 +13,7 @@ test.each([
   [60 * MINUTE, '1h 0m'],
   [24 * 60 * MINUTE - 1, '23h 59m'],
   [49 * 60 * MINUTE, '2d 1h'],
-])('%i seconds ahead reads "%s"', (seconds, text) => {
+])('a reminder in %i seconds shows the countdown “%s”', (seconds, text) => {
   expect(reminderCountdown(seconds * 1000, 0).text).toBe(text)
 })
 
@@ -31,12 +31,15 @@ test.each([
   [422, { error: 'Too late.', message: 'No.', response: 'Hm.' }, 'Too late.'],
   [422, { response: 'It is over.' }, 'It is over.'],
   [500, {}, 'HTTP 500'],
-])('status %i with %j says "%s"', async (status, body, reason) => {
-  vi.stubGlobal('fetch', async () => Response.json(body, { status }))
-  await expect(reminderRequest('/api/reminders', { method: 'POST' })).rejects.toThrow(reason)
-})
+])(
+  'a failed request with the status %i and %j shows the error “%s”',
+  async (status, body, reason) => {
+    vi.stubGlobal('fetch', async () => Response.json(body, { status }))
+    await expect(reminderRequest('/api/reminders', { method: 'POST' })).rejects.toThrow(reason)
+  },
+)
 
-test('a stored schedule with nulls can be edited', () => {
+test('a saved schedule with null values can be edited', () => {
   const stored = { frequency: 'weeks', weekdays: null, start: null, end: null }
   expect(readReminderSchedule(stored)).toMatchObject({
     frequency: 'weeks',

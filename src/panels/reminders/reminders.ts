@@ -17,19 +17,19 @@ import { readReminderSchedule, type ReminderSchedule } from './schedule.ts'
 const readReminder = record({
   id: anyId,
   message: text,
-  /** `series` repeats; anything else comes once. */
+  /** `series` is a recurring reminder. Any other value is a one-time reminder. */
   resource_kind: text,
   remind_at: text,
   next_remind_at: text,
   series_status: text,
-  /** The next occurrence of a series is a reminder of its own. */
+  /** Id of the next occurrence of a series, which is a separate reminder. */
   next_instance_id: maybe(anyId),
-  /** The rule of a series in words. */
+  /** Description of the schedule of a series. */
   recurrence_rule: text,
   delivery_type: text,
   delivered_at: text,
   completed_at: text,
-  /** A series that belongs to a stored date has its times from there. */
+  /** If set, the series gets its dates from a saved date. */
   anchor_date_id: maybe(anyId),
   schedule_options: record({ schedule: readReminderSchedule }),
 })
@@ -48,18 +48,18 @@ export const HAS_PASSED = 'This time has passed. Choose a later one.'
 
 export interface NewReminder {
   message: string
-  /** Local to the time zone of the schedule. */
+  /** Local time in the time zone of the schedule. */
   date: string
   delivery: DeliveryType
   schedule: ReminderSchedule
   planId: number | null
-  /** The event before which it comes, and how long before. */
+  /** The event before which the reminder is sent, and the number of minutes. */
   eventReference: string
   advanceMinutes: number
   confirmDuplicate: boolean
 }
 
-/** All requests about reminders. Some refusals come with a good status. */
+/** Sends all requests for reminders. Some errors have a successful status code. */
 export const reminderRequest = createClient({
   errors: ['error', 'message', 'response'],
   fallback: (status) => `HTTP ${status}`,
@@ -67,7 +67,7 @@ export const reminderRequest = createClient({
   accept(answer) {
     const hasFailed = fieldsOf(answer['tool_result'])['status'] === 'failed'
     if (answer['card_status'] !== 'clarification' && !hasFailed) return true
-    // Its `message` may be the reminder's own text.
+    // `message` may contain the text of the reminder, so it isn't used as the error.
     const reason = errorText(answer, ['response']) ?? 'The reminder was not changed.'
     throw new RequestError(reason, 'refused', 200, answer)
   },
@@ -116,7 +116,7 @@ export const rescheduleReminder = (id: Id, remind_at: string) =>
     logAs: '[Reminders] Reschedule error:',
   })
 
-/** The whole series, where it is the id of one. */
+/** If the id belongs to a series, deletes the whole series. */
 export const deleteReminder = (id: Id) =>
   reminderRequest(path`/api/reminders/${id}`, {
     method: 'DELETE',
@@ -137,14 +137,14 @@ export function toggleSeriesPause(reminder: Reminder) {
   })
 }
 
-/** What can be done with a reminder that has come, or with the times of a series. */
+/** Changes to a delivered reminder, or to the schedule of a series. */
 export type OccurrenceChange =
   | { options_action: 'done' }
   | { options_action: 'snooze'; minutes: number }
   | { options_action: 'schedule'; schedule: ReminderSchedule }
   | { options_action: 'skip_date'; date: string }
 
-/** Answers with the sentence of the service. */
+/** Returns the message from the service. */
 export async function changeOccurrence(id: Id, change: OccurrenceChange): Promise<string> {
   const { response } = await reminderRequest(path`/api/reminders/${id}/message`, {
     method: 'PUT',
@@ -175,7 +175,7 @@ export async function loadPlanChoices(signal: AbortSignal) {
 const readChoice = record({ reference: textId, name: text, start: text })
 export type EventChoice = Read<typeof readChoice>
 
-/** Those lists that the answer has, and what it says about them. */
+/** Contains only the requested lists, and notes about them. */
 const readChoices = record({
   connections: maybe(list(readChoice)),
   calendars: maybe(list(readChoice)),
@@ -203,7 +203,7 @@ export const isSeries = ({ resource_kind }: Reminder) => resource_kind === 'seri
 export const isPaused = ({ series_status }: Reminder) => series_status === 'paused'
 export const isDelivered = ({ delivered_at }: Reminder) => Boolean(delivered_at)
 
-/** When it comes next; empty where it doesn't. */
+/** Returns the next time of a reminder, or an empty string if there is none. */
 export const nextTime = (reminder: Reminder): string =>
   isSeries(reminder) ? reminder.next_remind_at : reminder.remind_at
 

@@ -1,18 +1,18 @@
 import { list, maybe, number, oneOf, record, text, withDefault, type Read } from '../../lib/read.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 
-/** When a reminder comes, once or again and again. The service works out the times. */
+/** When a reminder is sent, once or repeatedly. The service calculates the times. */
 export const readReminderSchedule = record({
   frequency: oneOf('once', 'hours', 'days', 'weeks', 'months', 'years'),
   interval: withDefault(number, 1),
-  /** What a clock in `timezone` shows: "2026-12-23T08:30". */
+  /** Local time in `timezone`, such as "2026-12-23T08:30". */
   start: text,
   timezone: (zone: unknown) => text(zone) || ownZone(),
   /** 0 is Sunday. */
   weekdays: list(number),
   month_mode: oneOf('day', 'last', 'nth'),
   month_day: withDefault(number, 1),
-  /** The first to fifth, or -1 for the last. */
+  /** 1 to 5, or -1 for the last one. */
   ordinal: withDefault(number, 1),
   weekday: withDefault(number, 1),
   end: maybe(text),
@@ -21,9 +21,9 @@ export const readReminderSchedule = record({
   active_end: maybe(text),
   quiet_start: maybe(text),
   quiet_end: maybe(text),
-  /** What becomes of one that couldn't be delivered in time. */
+  /** What happens to a reminder that couldn't be delivered in time. */
   missed: oneOf('once', 'skip'),
-  /** The zone doesn't follow the device. */
+  /** The time zone doesn't change when the user travels. */
   travel: oneOf('fixed'),
 })
 export type ReminderSchedule = Read<typeof readReminderSchedule>

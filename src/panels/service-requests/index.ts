@@ -5,7 +5,7 @@ export { LiveTransferNumbers } from './availability/LiveTransferNumbers.tsx'
 export { PhoneAssistantStatus } from './availability/PhoneAssistantStatus.tsx'
 
 /**
- * What holds for the whole company, for the panel of its workflows:
- * `<CompanyRequestSettings host={host} focus={{ section: 'crm', revision }} onSaved={…} />`.
+ * Company-wide request settings, for the Workflows panel:
+ * `<CompanyRequestSettings host={host} focus={{ section: 'crm', revision }} onSaved={…} />`
  */
 export const CompanyRequestSettings = lazyPart(() => import('./setup/CompanySettings.tsx'))

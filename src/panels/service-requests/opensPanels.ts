@@ -1,7 +1,7 @@
 import type { OwnHost } from '../../kit/panels/index.ts'
 import { session } from '../../lib/session.ts'
 
-/** The ways from here to other panels. */
+/** These functions open other panels. */
 
 export const opensWatches = (host: OwnHost) => () =>
   host.open('profile', { initialTab: 'email', initialSection: 'priority_watches' })
@@ -11,8 +11,8 @@ export const opensIntegrations = (host: OwnHost) => () => host.open('integration
 let revision = 0
 
 /**
- * Only administrators may change what holds for the whole company. Who has hidden Workflows in the menu
- * still finds its settings here: what they are about goes on.
+ * Opens the company-wide settings. Undefined for users who aren't administrators. It works even if
+ * the user has hidden Workflows in their menu, because the workflows keep running.
  */
 export const opensWorkflows = (host: OwnHost) =>
   session().role === 'admin'

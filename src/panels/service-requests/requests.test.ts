@@ -7,6 +7,6 @@ test.each([
   ['12/28', '12/28'],
   ['any morning', 'any morning'],
   ['', ''],
-])('an appointment on "%s" reads "%s"', (said, shown) => {
+])('the appointment date "%s" is displayed as "%s"', (said, shown) => {
   expect(formatAppointmentDay(said)).toBe(shown)
 })

@@ -17,7 +17,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 
-/** On unless somebody has said no. */
+/** Reads a flag that defaults to true. */
 const unlessOff = (value: unknown): boolean => flag(value ?? true)
 
 const readDay = settings({ open: text, close: text, closed: flag })
@@ -44,11 +44,11 @@ const readDelivery = record({
 
 export type AlertDelivery = Read<typeof readDelivery>
 
-/** Reminds people of a request or call until one of them takes it on. */
+/** Reminds people of a request or call until one of them handles it. */
 export const readAlert = record({
   id: idAsIs,
   service_request_id: maybe(id),
-  /** The phone provider's id of a call. */
+  /** ID of the call at the phone provider. */
   call_reference: text,
   acknowledged_at: text,
   acknowledged_by: text,
@@ -58,7 +58,7 @@ export const readAlert = record({
 
 export type ReceptionAlert = Read<typeof readAlert>
 
-/** Whom it reaches; `email` adds a mail. */
+/** A user who is notified. With `email`, they also get an email. */
 const readRecipient = record({ user_id: id, email: flag })
 
 export type Recipient = Read<typeof readRecipient>
@@ -112,7 +112,7 @@ export type ReceptionSettings = Read<typeof readReception>
 
 export const readPhoneAgent = record({
   enabled: flag,
-  /** As it is dialled. */
+  /** The number as it is dialed. */
   number: text,
   number_formatted: text,
   setup_state: text,
@@ -131,7 +131,7 @@ const destination = {
   configured: flag,
   provider: text,
   target_name: text,
-  /** Which providers there are, and whether they are connected. */
+  /** The supported providers, and whether each is connected. */
   available: dictionary(flag),
   auth_user_id: maybe(idAsIs),
 }
@@ -140,7 +140,7 @@ const readSetting = record(destination)
 
 export type DestinationSetting = Read<typeof readSetting>
 
-/** Goes back as it came, with whatever else it holds. */
+/** Its `sent` field has the original record, which is sent back unchanged. */
 export const readContactDefault = withSent(record({ record_type_name: text, status_name: text }))
 
 export type ContactDefault = Read<typeof readContactDefault>
@@ -148,13 +148,13 @@ export type ContactDefault = Read<typeof readContactDefault>
 const readPolicy = record({
   default: text,
   name: text,
-  /** Which teammate a sales rep is. */
+  /** IDs of the teammates that match the sales reps. */
   map: dictionary(id),
 })
 
 export type RepPolicy = Read<typeof readPolicy>
 
-/** How the company receives its requests. */
+/** Settings for how the company receives requests. */
 const readSettings = record({
   reception: readReception,
   phone_agent: readPhoneAgent,
@@ -172,7 +172,7 @@ const readSettings = record({
 
 export type ServiceRequestSettings = Read<typeof readSettings>
 
-/** What is written at a time: one of its parts. */
+/** Each request saves one part of the settings. */
 export type SettingsChange =
   | { reception: object }
   | { integration: object }
@@ -183,7 +183,7 @@ export type SettingsChange =
 
 const PATH = '/api/service-requests/settings'
 
-/** A good status can carry a refusal, in either form. */
+/** A response with a successful status can still report a failure, in either of these fields. */
 export const isDone = ({ success, error }: Fields): boolean => success !== false && !error
 
 const request = createClient({
@@ -203,6 +203,6 @@ export const loadSettings = (signal: AbortSignal) =>
 
 export const saveSettings = (json: SettingsChange) => request(PATH, { method: 'PUT', json })
 
-/** The reminder of a request: the settings know it as it is now. */
+/** Response reminders by request. The settings have their latest state. */
 export const alertsByRequest = (alerts: readonly ReceptionAlert[] = []) =>
   new Map(alerts.map((alert) => [alert.service_request_id, alert]))

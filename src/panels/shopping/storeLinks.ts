@@ -1,6 +1,9 @@
 import { isWebAddress } from '../../lib/urls.ts'
 
-/** The first whose word the vendor's name holds; the last one sells everything. */
+/**
+ * The first store whose name is part of the vendor's name is used. The last one matches all
+ * vendors.
+ */
 const STORES = [
   { words: ['staples'], search: 'https://www.staples.com/search?query=' },
   { words: ['best buy', 'bestbuy'], search: 'https://www.bestbuy.com/site/searchpage.jsp?st=' },
@@ -23,7 +26,7 @@ interface Buyable {
   url?: string
 }
 
-/** Where an item can be bought: at an address that came with it, else in a store's search. */
+/** Link for buying an item: its own web address, or else the search of a store. */
 export const shopLink = ({ title, vendor_preference, search_url, url }: Buyable): string =>
   [search_url, url].find(isWebAddress) ?? storeSearchLink(title, vendor_preference)
 

@@ -15,7 +15,7 @@ import {
 const item = (title: string, more: object = {}) => readSupplyItem({ id: title, title, ...more })!
 const list = (name: string) => readShoppingList({ id: name, name })!
 
-test('items stand under their lists, General last, and empty lists of one’s own after it', () => {
+test('shopping items are grouped by list, with General after the others and empty personal lists last', () => {
   const items = [
     item('Tape'),
     item('Nails', { category: 'Van stock' }),
@@ -31,7 +31,7 @@ test('items stand under their lists, General last, and empty lists of one’s ow
   expect(groups.team[0]?.list?.name).toBe('VAN STOCK')
 })
 
-test('a list takes its place among the empty ones while its last item is on the way out', () => {
+test('a shopping list is sorted like an empty one while its last item is being removed', () => {
   const items = ['Glue', 'Milk'].map((title) => item(title, { scope: 'personal', category: title }))
   const lists = { team: [], personal: ['Costco', 'Glue', 'Milk'].map(list) }
   const { personal } = groupItems(items, lists, ({ title }) => title === 'Glue')
@@ -43,12 +43,12 @@ test.each([
   [{ is_solo: null }, false],
   [{ is_solo: true }, true],
   [undefined, true],
-])('with %j the account is one person’s: %s', async (meta, isSolo) => {
+])('with the list metadata %j, the account has a single user: %s', async (meta, isSolo) => {
   vi.stubGlobal('fetch', async () => Response.json({ categories: [], meta }))
   expect((await loadShoppingLists(new AbortController().signal)).isSolo).toBe(isSolo)
 })
 
-test('a search looks at names, vendors, projects and plans, but not at notes', () => {
+test('searching shopping items matches names, vendors, projects and plans, but not notes', () => {
   const items = [
     item('Toner 206A'),
     item('Paper', { vendor_preference: 'Toner World' }),
@@ -62,11 +62,11 @@ test.each([
   [1, 'each', '1 each'],
   [2.5, 'lb', '×2.5 lb'],
   [12, '', '×12'],
-])('%s of unit %s reads "%s"', (quantity, unit, text) => {
+])('the quantity %s with the unit "%s" is formatted as "%s"', (quantity, unit, text) => {
   expect(amountOf({ quantity, unit })).toBe(text)
 })
 
-test('only what was changed is written, and emptied fields become nothing', () => {
+test('saving a shopping item sends only the changed fields, with null for emptied ones', () => {
   expect(changesOf({ vendor_preference: '', quantity: 1.23456, is_recurring: false })).toEqual({
     vendor_preference: null,
     quantity: 1.235,
@@ -75,12 +75,12 @@ test('only what was changed is written, and emptied fields become nothing', () =
   expect(changesOf({ title: '' })).toEqual({ title: '' })
 })
 
-test('an unknown status reads like a needed item and leads nowhere', () => {
+test('an unknown item status is displayed as Needed and has no next status', () => {
   expect(statusOf('lost')).toEqual({ value: 'needed', label: 'Needed', tone: 'warning' })
   expect(statusOf('approved').next).toBe('ordered')
 })
 
-test('General is offered first and once', () => {
+test('the choices for an item’s list begin with General, which is listed once', () => {
   const lists = [list('Costco'), list('General'), { ...list('Van'), default_vendor: 'Northyard' }]
   expect(listChoices(lists, true).map(({ label }) => label)).toEqual([
     'General',
@@ -96,13 +96,13 @@ test.each([
   ['staples or walmart', 'www.staples.com/search?query='],
   ['Costco', 'www.amazon.com/s?k='],
   ['', 'www.amazon.com/s?k='],
-])('the vendor %s leads to %s', (vendor, address) => {
+])('items from the vendor "%s" are searched at %s', (vendor, address) => {
   expect(storeSearchLink('Paper & Ink 8.5/11', vendor)).toBe(
     `https://${address}Paper%20%26%20Ink%208.5%2F11`,
   )
 })
 
-test('an item’s own address is taken if it is one of the web', () => {
+test('an item’s own link is only used if it is a web address', () => {
   const bad = { title: 'Ink', search_url: 'javascript:alert(1)', url: 'https://ink.example/206' }
   expect(shopLink(bad)).toBe('https://ink.example/206')
   expect(shopLink({ title: 'Ink', search_url: '' })).toContain('k=Ink')

@@ -10,24 +10,24 @@ interface NamePickerProps {
   value: string
   onChange: (name: string) => void
   choices: readonly string[]
-  /** While nothing is chosen: "Select a project...". */
+  /** Displayed while nothing is selected, for example "Select a project...". */
   none: string
-  /** What leads to the field for a new name. */
+  /** The option for entering a new name. */
   add: string
   placeholder: string
   required?: boolean
-  /** Takes the focus when it comes. */
   autoFocus?: boolean
-  /** The field for a new name was left, with this in it. */
+  /** Called with the new name when the user leaves its field. */
   onLeave?: (name: string) => void
 }
 
-/** One of the known names, or a new one that is typed. */
+/** Lets the user select a known name or enter a new one. */
 export function NamePicker(props: NamePickerProps) {
   const { value, onChange, choices, none, add, placeholder, onLeave, autoFocus, ...words } = props
   const [typing, setTyping] = useState(false)
   const [isBack, setBack] = useState(false)
-  // While somebody types, a known name is but the beginning of another one.
+  // Keep the text field while the user is typing, because a known name may be the beginning of a
+  // new one.
   if (!typing && (value === '' || choices.includes(value)))
     return (
       <SelectField
@@ -55,7 +55,8 @@ export function NamePicker(props: NamePickerProps) {
         onChange={onChange}
         onFocus={() => setTyping(true)}
         onKeyDown={({ key }) => {
-          // It sends the form, and what settles after that would count as typed anew.
+          // Enter submits the form. Trim the name before that, because a later change would count
+          // as new input.
           if (key === 'Enter') onChange(value.trim())
         }}
         onBlur={() => {
@@ -79,7 +80,7 @@ export function NamePicker(props: NamePickerProps) {
   )
 }
 
-/** The words of the project pickers are the same everywhere. */
+/** The texts of all project pickers. */
 export const PROJECT_WORDS = {
   none: 'Select a project...',
   add: '+ New project or task...',

@@ -24,11 +24,11 @@ import './time-tracking.css'
 
 interface TimeTrackingPanelProps extends PanelProps {
   role: string
-  /** Nobody else works in this account. */
+  /** The account has only one user. */
   singleUser?: boolean
 }
 
-/** The hours that everybody has worked, from this panel and from other tools. */
+/** The hours of the whole team, logged in this panel or imported from other tools. */
 export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const { role, singleUser = false, ...frame } = props
   const panel = useTimeTracking({ role, singleUser })
@@ -130,7 +130,10 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   )
 }
 
-/** Drawn when it is first opened, it stays: an entry that is being written still counts behind another view. */
+/**
+ * Mounts a view when it is first opened, and keeps it mounted. Unsaved input in it still counts
+ * while another view is displayed.
+ */
 function View({ isShown, children }: { isShown: boolean; children: ReactNode }) {
   const [wasShown, setWasShown] = useState(isShown)
   if (isShown && !wasShown) setWasShown(true)

@@ -21,20 +21,20 @@ test.each([
   [{}, '2024-12-30', '2025-01-05'],
   [{ from: '2024-11-01' }, '2024-11-01', '2025-01-05'],
   [{ to: '2024-12-31' }, '2024-12-30', '2024-12-31'],
-])('with %o the hours from %s to %s are asked for', (filters, from, to) => {
+])('with the filters %o, hours from %s to %s are loaded', (filters, from, to) => {
   // A Sunday still belongs to the week that began on Monday.
   const week = periodOf('week', new Date(2025, 0, 5))
   expect(rangeOf({ ...NO_FILTERS, ...filters }, week)).toEqual({ from, to })
 })
 
-test('hours that came as texts add up like numbers', () => {
+test('hours that are sent as strings are added up as numbers', () => {
   expect(totalsText([entry('2.5'), entry(1), entry('0.25', 'Priya')])).toBe(
     '3.8 hours across 2 workers · 3 entries',
   )
   expect(totalsText([entry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
 })
 
-test('a day with a time behind it is still that day', () => {
+test('a work date that includes a time stays on the same day', () => {
   expect(draftOf(entry('2.5'))).toMatchObject({ hours: 2.5, date: '2025-03-05', description: '' })
   expect(workDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
   expect([workDate(''), workDate('soon')]).toEqual(['—', '—'])
@@ -44,7 +44,7 @@ test.each([
   [3909, '01:05:09'],
   [360_000, '100:00:00'],
   [-40, '00:00:00'],
-])('%i seconds after its start a timer shows %s', (seconds, text) => {
+])('a timer shows its elapsed time: after %i seconds %s', (seconds, text) => {
   const started = '2026-12-01T08:00:00Z'
   expect(elapsed(started, Date.parse(started) + seconds * 1000)).toBe(text)
 })
@@ -55,7 +55,7 @@ test.each([
   [10, '▲ +10% slower', 'high'],
   [20, '▲ +20% slower', 'error'],
   [0, '≈ on track', 'accent'],
-])('a variance of %s reads %s', (variance, label, tone) => {
+])('a performance variance of %s is shown as "%s"', (variance, label, tone) => {
   expect(varianceBadge(variance)).toEqual({ label, tone })
 })
 
@@ -64,18 +64,21 @@ test.each([
   [75, 75, 'warning'],
   [90, 90, 'error'],
   [130, 100, 'error'],
-])('a budget used to %d %% has a bar of %d in the tone %s', (percent_used, percent, tone) => {
-  expect(budgetFill({ percent_used })).toEqual({ percent, tone })
-})
+])(
+  'a budget with %d %% used has a progress bar of %d %% in the tone %s',
+  (percent_used, percent, tone) => {
+    expect(budgetFill({ percent_used })).toEqual({ percent, tone })
+  },
+)
 
-test('the file follows the chosen days, not the shown week', () => {
+test('the time entry export uses the filtered dates, not the displayed week', () => {
   expect(exportAddress({ ...NO_FILTERS, worker: 'Tom' })).toBe('/api/time-entries/export')
   expect(exportAddress({ ...NO_FILTERS, from: '2026-12-01' })).toBe(
     '/api/time-entries/export?from=2026-12-01',
   )
 })
 
-test('each name is offered once, and letter cases stay apart', () => {
+test('each name is offered once, and names that differ in case are kept apart', () => {
   expect(choicesOf(['Yard', '', null, 'Oak Lane', 'Yard', 'yard'])).toEqual([
     'Oak Lane',
     'yard',

@@ -27,7 +27,7 @@ export const readEntry = record({
   worker_name: text,
   project_name: text,
   hours: number,
-  /** The day, maybe with a time of day behind it. */
+  /** The date can include a time, for example "2025-03-05 14:00:00". */
   work_date: text,
   description: text,
   source: text,
@@ -48,7 +48,7 @@ const readWorker = record({
 
 export type TimeWorker = Read<typeof readWorker>
 
-/** A name under which somebody's hours arrive, and the one that they count under. */
+/** Assigns a name from imported hours to a worker. */
 const readWorkerMap = record({
   id: anyId,
   external_name: text,
@@ -134,7 +134,7 @@ export const NO_FILTERS: EntryFilters = { worker: '', project: '', source: '', f
 
 export const isFiltered = (filters: EntryFilters) => Object.values(filters).some(Boolean)
 
-/** A day that is chosen holds over the shown week's, each for itself. */
+/** Dates in the filters replace the ones of the displayed week, each on its own. */
 export const rangeOf = ({ from, to }: EntryFilters, week: Period) => ({
   from: from || week.start,
   to: to || week.end,
@@ -191,13 +191,16 @@ export async function loadEntries(
   return entries
 }
 
-/** An entry as its form last saw it. */
+/** An entry as its form has last loaded or saved it. */
 export interface KnownEntry {
   id: Id
   draft: EntryDraft
 }
 
-/** As it is now, whatever week is shown by then. Of one that is gone only the write can tell. */
+/**
+ * Loads the current version of an entry, whichever week is displayed. If it isn't found, this
+ * returns the known version. Should it be deleted, the save reports that.
+ */
 export async function readEntryAnew({ id, draft }: KnownEntry): Promise<EntryDraft> {
   if (!isIsoDate(draft.date)) return draft
   const [from, to] = [addDaysToIsoDate(draft.date, -31), addDaysToIsoDate(draft.date, 31)]
@@ -221,11 +224,14 @@ const bodyOf = (draft: EntryDraft) => ({
 
 export const deleteEntry = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
 
-/** Null while none runs. */
+/** `timer` is null if none is running. */
 export const loadTimer = (signal: AbortSignal) =>
   request('/timer', { signal, read: record({ timer: maybe(readTimer) }) })
 
-/** `since` tells this start from an earlier one of the same project, whose answer was lost. */
+/**
+ * `since` distinguishes this request from an earlier one for the same project whose response was
+ * lost.
+ */
 export const startTimer = (project: string, since: number) => {
   const json = { project_name: project.trim() }
   return once.set('/timer/start', { of: 'timer', json, about: [json, since] })
@@ -284,7 +290,7 @@ export interface TimeSource {
   key: 'harvest' | 'upwork' | 'paymo'
   name: string
   status: string
-  /** Where its own sign-in page is. Without one it takes a key. */
+  /** URL of the tool's sign-in page. Tools without one need an API key. */
   signIn?: string
 }
 
@@ -319,13 +325,16 @@ export async function connectPaymo(key: string): Promise<void> {
 
 export const disconnectPaymo = () => elsewhere('/api/paymo/disconnect', { method: 'POST' })
 
-/** Once the sources were read after a lost answer, the next press reads them again. */
+/**
+ * If the response is lost, the next click repeats the request. Once the sources report a new sync
+ * time, it starts another sync.
+ */
 export async function syncSources(lastSynced: readonly (string | undefined)[]): Promise<number> {
   const read = record({ entries_synced: number })
   return (await once.add('/sync', { about: lastSynced, read })).entries_synced
 }
 
-/** The file follows the chosen days alone, whatever week is shown. */
+/** The export uses the dates in the filters, not the displayed week. */
 export function exportAddress({ from, to }: EntryFilters): string {
   const chosen = Object.entries({ from, to }).filter(([, day]) => day)
   const query = new URLSearchParams(chosen).toString()
@@ -383,14 +392,14 @@ export function varianceBadge(value: number): Badge {
   return { label: `▲ +${value}% slower`, tone: value >= 20 ? 'error' : 'high' }
 }
 
-/** How full a budget is, for its bar: never more than full. */
+/** Width and tone of a budget's progress bar. The width is at most 100 %. */
 export function budgetFill({ percent_used }: Pick<HourBudget, 'percent_used'>) {
   const percent = Math.min(percent_used, 100)
   const tone: Tone = percent >= 90 ? 'error' : percent >= 75 ? 'warning' : 'accent'
   return { percent, tone }
 }
 
-/** "Mar 5, 2025"; a day stays that day wherever it is read. */
+/** "Mar 5, 2025". The day is the same in every time zone. */
 export const workDate = (day: string): string => formatDay(day.slice(0, 10)) || '—'
 
 /** "3 hours across 2 workers · 5 entries" */
@@ -400,7 +409,7 @@ export function totalsText(entries: readonly TimeEntry[]): string {
   return `${hours.toFixed(1)} hours across ${plural(workers, 'worker')} · ${plural(entries.length, 'entry', 'entries')}`
 }
 
-/** "01:05:09". A device whose clock is behind begins at zero. */
+/** "01:05:09". Starts at zero if the device's clock is behind. */
 export function elapsed(started: string, now: number): string {
   const began = parseServiceTime(started)?.getTime() ?? now
   const seconds = Math.max(0, Math.trunc((now - began) / 1000))
@@ -409,7 +418,7 @@ export function elapsed(started: string, now: number): string {
     .join(':')
 }
 
-/** Names to choose from, each once. */
+/** Returns the names sorted, without duplicates and empty ones. */
 export const choicesOf = (names: readonly (string | null | undefined)[]): string[] =>
   [...new Set(names.filter((name) => typeof name === 'string' && name !== ''))]
     .map(String)

@@ -35,14 +35,14 @@ interface TimeTrackingOptions {
   singleUser: boolean
 }
 
-/** What all views of the panel share. */
+/** The state that all views of the panel share. */
 export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const isManager = role === 'admin' || singleUser
   const [view, setView] = useState<TimeView>('entries')
   const [filters, setFilters] = useState(NO_FILTERS)
   const [week, setWeek] = useSelectedPeriod((now) => periodOf('week', now))
   const [showArchived, setShowArchived] = useState(false)
-  /** What the form is about: an entry, or null for a new one. Undefined while there is no form. */
+  /** The entry in the form: null for a new one, undefined if the form is closed. */
   const form = useView<TimeEntry | null | undefined>(undefined)
   const edited = form.view
   const budget = useView<Id | null>(null)
@@ -75,7 +75,8 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const reloadSources = () => Promise.all(Object.values(sources).map((source) => source.reload()))
   const signIn = useProviderSignIn(reloadSources)
 
-  // Whoever looks elsewhere sees what has changed there meanwhile, with the entries of that place.
+  // When the user changes the week or the filters, reload the other data as well, so that it is as
+  // current as the entries.
   const looksAt = JSON.stringify([asked, showArchived])
   const before = useRef(looksAt)
   const reloadRest = useEffectEvent(() => {
@@ -130,7 +131,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     sources,
     signIn,
     workerChoices,
-    /** Whose hours these are, where nobody else works. */
+    /** Name of the only user. Empty if the account has several. */
     defaultWorker: singleUser ? own : '',
     projectChoices: choicesOf([
       ...(projects.data ?? []).map(({ project_name }) => project_name),
@@ -143,11 +144,11 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
 
     edited,
     typed: form.typed,
-    /** Opens the form; what another one holds is asked about. */
+    /** Opens the form. Asks about unsaved input if another entry is being edited. */
     edit(entry: TimeEntry | null) {
       if (edited === undefined || edited?.id !== entry?.id) form.show(entry)
     },
-    /** If it is about this entry. */
+    /** Closes the form if it shows this entry. */
     closeForm(entry: TimeEntry | null) {
       if (edited?.id === entry?.id) form.leave(undefined)
     },

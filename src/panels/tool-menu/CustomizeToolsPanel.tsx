@@ -10,14 +10,14 @@ import { canSaveMenu, changeMenu, loadMenu, saveMenu, TOOLS, WORKSPACE } from '.
 import { ToolMenuGroupsEditor } from './ToolMenuGroupsEditor.tsx'
 
 interface CustomizeToolsPanelProps extends PanelProps {
-  /** As the app has them; without one it is loaded. */
+  /** The menus that the app has already loaded. If one is null, it is loaded here. */
   tools: ToolMenu | null
   workspace: ToolMenu | null
   onToolsSaved: (menu: ToolMenu) => void
   onWorkspaceSaved: (menu: ToolMenu) => void
 }
 
-/** What the user's own menus show. */
+/** Lets the user choose what their menus show. */
 export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const { tools, workspace, onToolsSaved, onWorkspaceSaved, ...frame } = props
   const action = useAction()
@@ -46,7 +46,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
     void action.run(isReset ? 'reset' : 'save', async () => {
       const saved: string[] = []
       const failed: string[] = []
-      // One after the other; a refused one doesn't hold back the next.
+      // Save one menu after the other. If one fails, the next is still saved.
       for (const side of sides) {
         if (!canSaveMenu(side.menu) || !(isReset || side.form.dirty)) continue
         // oxlint-disable-next-line no-await-in-loop
@@ -113,7 +113,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
             menu={menu}
             values={form.values}
             onChange={form.change}
-            // What is ticked while the defaults come back would go with them.
+            // Changes during a reset would be lost.
             disabled={!canSaveMenu(menu) || action.isBusy('reset')}
             collapsible
             workspaceFixedMenu={name === workspaceSide?.name ? toolSide?.menu : null}
@@ -159,7 +159,7 @@ function useMenu({ name, address, known, onSaved }: MenuOptions) {
     menu,
     load,
     form,
-    /** Both tell why it failed, or null. */
+    /** Both functions return an error message, or null if they have succeeded. */
     save: async () => ((await form.submit()) ? null : reason.current),
     async reset() {
       try {

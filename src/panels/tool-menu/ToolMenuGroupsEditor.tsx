@@ -17,13 +17,13 @@ interface ToolMenuGroupsEditorProps {
   values: ToolChoices
   onChange: (values: ToolChoices) => void
   disabled?: boolean
-  /** Each group shows its tools at a press. */
+  /** Each group is collapsed until the user expands it. */
   collapsible?: boolean
-  /** The menu whose fixed tools stand in the workspace. */
+  /** The menu whose fixed tools are listed in the workspace group. */
   workspaceFixedMenu?: ToolMenu | null | undefined
 }
 
-/** Chooses tools, group by group. */
+/** Lets the user choose the visible tools, group by group. */
 export function ToolMenuGroupsEditor(props: ToolMenuGroupsEditorProps) {
   const { menu, values, onChange, disabled = false, collapsible = false } = props
   const { workspaceFixedMenu: fixed } = props

@@ -24,17 +24,20 @@ export async function saveMenu(address: string, choice: Choice): Promise<ToolMen
   return menu
 }
 
-/** Another device may have changed the menu since: only what was chosen here goes over it. */
+/**
+ * Applies only the user's changes to the latest menu, because it may have been changed on another
+ * device.
+ */
 export async function changeMenu(address: string, chosen: ToolChoices, before: ToolChoices) {
   const { effective } = await request(address, {
     read: readToolMenu,
     accept: (body) => body['effective'],
   })
-  // What is hidden may be missing there.
+  // Hidden tools can be missing in the response.
   const added = Object.fromEntries(Object.entries(chosen).filter(([key]) => !(key in before)))
   return saveMenu(address, { preferences: mergeTools({ ...added, ...effective }, chosen, before) })
 }
 
-/** A menu that may be shown, but not changed. */
+/** Some menus can be viewed but not changed. */
 export const canSaveMenu = (menu: ToolMenu | null | undefined) =>
   Boolean(menu?.can_manage && menu.storage_ready)

@@ -27,7 +27,7 @@ const VIEWS = [
   { value: 'users', label: 'Users' },
 ] as const
 
-/** How the account uses the assistant. */
+/** Statistics about how the account uses the assistant. */
 export default function UsageAnalyticsPanel(props: PanelProps) {
   const phone = useIsPhone()
   const [view, setView] = useState<'overview' | 'users'>('overview')

@@ -70,7 +70,7 @@ export const activityState = (status: string) => USER_ACTIVITY_STATES[status] ??
 const ROLE_TONES: Record<string, Tone> = { admin: 'error', staff: 'info', client: 'success' }
 export const roleTone = (role: string): Tone => ROLE_TONES[role] ?? 'neutral'
 
-/** How high each bar stands, in pixels: days without messages still have one. */
+/** Heights of the bars in pixels. Days without messages have a small bar, too. */
 export function barHeights(counts: readonly number[]): number[] {
   const most = Math.max(1, ...counts)
   return counts.map((count) => Math.max(4, Math.round((count / most) * 120)))

@@ -30,13 +30,13 @@ test.each([
     { memory_manager_access: 1, years_experience: 0, imap_port: 993 },
     ['jira_projects'],
   ],
-])('a save of %s holds what is theirs', (_who, user, held, missing) => {
+])('saving %s only sends the fields for their role', (_who, user, held, missing) => {
   const body = bodyOf(formOf(dataOf(user), false), false, permissions)
   expect(body).toMatchObject(held)
   for (const name of missing) expect(body).not.toHaveProperty(name)
 })
 
-test('the owner keeps every right to the finances, whatever the boxes show', () => {
+test('the account owner keeps all finance permissions, whatever the form contains', () => {
   const owner = { ...permissions, editing_owner: true }
   const form = { ...formOf(dataOf({ role: 'admin' }, owner), false), finance_viewer_access: false }
   expect(bodyOf(form, false, owner)).toMatchObject({
@@ -45,13 +45,13 @@ test('the owner keeps every right to the finances, whatever the boxes show', () 
   })
 })
 
-test('emptied fields are null, and a new user gets no one else’s rights', () => {
+test('emptied user fields are sent as null, and new users get no finance permissions', () => {
   const body = bodyOf({ ...formOf(dataOf({}), true), imap_port: '' }, true, permissions)
   expect(body).toMatchObject({ imap_port: null, company_id: null, finance_viewer_access: 0 })
   expect(body).not.toHaveProperty('workflow_morning_briefing')
 })
 
-test('rights to the finances follow the role and each other', () => {
+test('finance permissions depend on the user’s role and on each other', () => {
   const form = {
     ...formOf(dataOf({ role: 'admin' }), false),
     finance_viewer_access: true,

@@ -47,7 +47,7 @@ const readEditor = record({
 
 export type UserEditorData = Read<typeof readEditor>
 
-/** For whom a save is, which decides what it may hold. */
+/** Determines which fields are part of a save. */
 interface Facts {
   isNew: boolean
   role: string
@@ -55,12 +55,12 @@ interface Facts {
 }
 
 interface FieldRule<Value> {
-  /** In the form of a new user. */
+  /** Initial value for a new user. */
   start: Value
-  /** From the stored user. */
+  /** Reads the value of a saved user. */
   read: (stored: unknown) => Value
   send: (value: Value, facts: Facts) => unknown
-  /** When it is part of a save; always, unless it says so. */
+  /** Whether the field is part of a save. Defaults to always. */
   when?: (facts: Facts, value: Value) => boolean
 }
 
@@ -69,7 +69,7 @@ const typed = (start = ''): FieldRule<string> => ({
   read: (stored) => textOf(stored) || start,
   send: (value) => value,
 })
-/** An emptied one is sent as null. */
+/** Sent as null if it is empty. */
 const optionalText = (start = ''): FieldRule<string> => ({
   ...typed(start),
   send: (value) => value || null,
@@ -82,7 +82,7 @@ const optionalNumber = (start = ''): FieldRule<string> => ({
   ...optionalText(start),
   send: (value) => (value === '' ? null : Number(value)),
 })
-/** Comes back empty, and is sent only when something was typed. */
+/** Always empty at first, and only sent if the user has typed something. */
 const secret = (): FieldRule<string> => ({
   start: '',
   read: () => '',
@@ -166,13 +166,13 @@ type UserFields = { [Name in FieldName]: (typeof FIELDS)[Name]['start'] }
 
 export interface UserForm extends UserFields {
   jira_projects: readonly string[]
-  /** What the account's owner lets this user show. */
+  /** Tools that the account owner allows this user to show. */
   tools: ToolChoices
 }
 
 const rules = Object.entries(FIELDS) as [FieldName, FieldRule<unknown>][]
 
-/** What the fields hold at first, for a stored user or a new one. */
+/** The initial values of the form, for a saved user or a new one. */
 export function formOf(data: UserEditorData, isNew: boolean): UserForm {
   const { user, permissions, jira_project_keys, tool_menu } = data
   const fields = Object.fromEntries(
@@ -188,7 +188,7 @@ export function formOf(data: UserEditorData, isNew: boolean): UserForm {
   }
 }
 
-/** What a save sends of a form: some fields are for single roles only. */
+/** The request body for a save. Some fields are only sent for certain roles. */
 export function bodyOf(
   form: UserForm,
   isNew: boolean,
@@ -205,18 +205,21 @@ export function bodyOf(
   }
 }
 
-/** Another role may have no right to the finances that the last one had. */
+/** Changes the role, and removes finance permissions that it can't have. */
 export const withRole = (form: UserForm, role: string): Partial<UserForm> => ({
   role,
   finance_viewer_access: form.finance_viewer_access && role !== 'client',
   finance_connection_admin_access: form.finance_connection_admin_access && role === 'admin',
 })
 
-/** A role that was changed here keeps no right that others have given meanwhile for the old one. */
+/**
+ * If the role was changed here, removes finance permissions that others have given to the old role
+ * in the meantime.
+ */
 const withRoleRights = (form: UserForm, changed: Partial<UserForm>): UserForm =>
   changed.role === undefined ? form : { ...form, ...withRole(form, form.role) }
 
-/** Whoever manages connections also sees what they bring. */
+/** Managing finance connections requires permission to view financial data. */
 export const withFinance = (part: 'viewer' | 'connections', isOn: boolean): Partial<UserForm> =>
   part === 'viewer'
     ? { finance_viewer_access: isOn, ...(!isOn && { finance_connection_admin_access: false }) }
@@ -226,19 +229,19 @@ const request = createClient({ errors: ['error', 'message'], fallback: 'Save fai
 const once = createOnce(request)
 const isSuccess = (body: Fields) => body['success'] === true
 
-/** Without an address nobody can sign in. */
+/** Every saved user has an email address, because they sign in with it. */
 export const isStored = (user: unknown) => textOf(fieldsOf(user)['email']) !== ''
 
 export const loadEditor = (userId: number | null, signal?: AbortSignal) =>
   request(userId === null ? '/admin/users/create' : path`/admin/users/${userId}/edit`, {
     signal,
     read: readEditor,
-    // A save lays what was typed over the user as they are: over an empty record it would wipe them.
+    // A save sends the whole record. With an empty one, it would erase the user's data.
     accept: (body) => userId === null || isStored(body['user']),
     fallback: 'Failed to load form',
   })
 
-/** Adds a user and gives the id. */
+/** Creates a user and returns their ID. */
 export async function createUser(form: UserForm, data: UserEditorData): Promise<number> {
   const { id } = await once.add('/admin/users/create', {
     json: bodyOf(form, true, data.permissions),
@@ -250,8 +253,9 @@ export async function createUser(form: UserForm, data: UserEditorData): Promise<
 }
 
 /**
- * People change the same record in their own profile, so only what was typed goes over it as it is
- * now. The tools follow by themselves: a new role may have changed which there are.
+ * Users also edit their data in their own profile, so only the changed fields are applied to the
+ * latest record. The tool menu is saved afterwards, because a new role may have changed the
+ * available tools.
  */
 export async function saveUser(
   userId: number,

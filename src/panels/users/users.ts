@@ -8,7 +8,7 @@ const readUser = record({
   preferred_name: text,
   email: text,
   role: text,
-  /** "on_hold" waits for approval. */
+  /** "on_hold" means that the user needs to be approved. */
   account_status: text,
   is_account_owner: flag,
   company_name: text,

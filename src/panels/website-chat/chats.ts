@@ -16,11 +16,11 @@ import { path } from '../../lib/urls.ts'
 
 const summaryFields = {
   summary: text,
-  /** "pending" while one is being written, "waiting" before the visitor's first words. */
+  /** "pending" while a summary is being written, "waiting" before the visitor's first message. */
   summary_state: text,
-  /** It was written before the latest messages. */
+  /** The summary is older than the latest messages. */
   summary_stale: flag,
-  /** The visitor's latest words, for as long as there is no summary. */
+  /** The visitor's latest message, as long as there is no summary. */
   summary_excerpt: text,
 }
 
@@ -42,7 +42,7 @@ export const readConversation = record({
 
 export type WebsiteConversation = Read<typeof readConversation>
 
-/** What the widget on a customer's page is told. */
+/** Settings for the widget on a website. */
 const readEmbed = record({
   api_url: text,
   widget_key: text,
@@ -100,7 +100,7 @@ export async function loadChats(page: number, signal?: AbortSignal) {
   return { items, hasMore: meta.has_more, meta }
 }
 
-/** The totals after a conversation has been dismissed, until the service counts anew. */
+/** The totals after a conversation was dismissed, until they are reloaded. */
 export const withOneLess = (meta: ChatsMeta): ChatsMeta => ({
   ...meta,
   total: Math.max(0, meta.total - 1),
@@ -120,7 +120,7 @@ export const dismissChat = (conversationId: number) =>
     ...failureMessage('Dismiss failed'),
   })
 
-/** `check` gets the notes as they are by now. */
+/** `check` gets the latest saved notes before they are overwritten. */
 export async function saveNotes(
   conversationId: number,
   notes: string,
@@ -135,7 +135,7 @@ export async function saveNotes(
   })
 }
 
-/** The pages, from 1, that hold conversations whose summary is on its way. */
+/** Numbers of the pages, starting at 1, that have conversations with a pending summary. */
 export const pagesAwaitingSummaries = (chats: readonly WebsiteConversation[]): number[] => [
   ...new Set(
     chats.flatMap(({ summary_state: state }, index) =>
@@ -144,7 +144,7 @@ export const pagesAwaitingSummaries = (chats: readonly WebsiteConversation[]): n
   ),
 ]
 
-/** Lays newer summaries over a list, and nothing else of what came with them. */
+/** Adds new summaries to a list. Other fields of the new data are ignored. */
 export function withSummaries(
   chats: readonly WebsiteConversation[],
   fresh: readonly WebsiteConversation[],
@@ -178,7 +178,7 @@ const STATUS_TONES: Record<string, Tone> = {
 }
 export const statusTone = (status: string): Tone => STATUS_TONES[status] ?? 'success'
 
-/** These times are local, unless they name a zone. */
+/** Times without a time zone are local. */
 const ifNoZone = 'local'
 
 /** "Mar 5, 3:07 PM" */

@@ -12,7 +12,7 @@ const embed = {
   logo: '',
 }
 
-test('the snippet keeps every value within its attribute', () => {
+test('the widget snippet escapes the values in its attributes', () => {
   expect(buildWidgetSnippet(embed)).toBe(
     String.raw`<script src="https://app.quorvin.example/widget/quorvin-widget.js?v=153G"
         data-api="https://app.quorvin.example"
@@ -26,7 +26,7 @@ test('the snippet keeps every value within its attribute', () => {
   )
 })
 
-test('the include keeps every value within its string', () => {
+test('the PHP include for the widget escapes the values in its strings', () => {
   expect(buildWidgetPhpInclude(embed)).toBe(
     String.raw`<?php
 /**
@@ -56,7 +56,7 @@ $qv_config = [
   )
 })
 
-test('summaries are read from the pages that await them, and change nothing else', () => {
+test('chat summaries are loaded from the pages where they are pending, and change nothing else', () => {
   const chats = Array.from({ length: 60 }, (_, index) =>
     readConversation({
       id: index + 1,
@@ -71,7 +71,7 @@ test('summaries are read from the pages that await them, and change nothing else
   expect(after.filter((chat, index) => chat !== chats[index])).toHaveLength(1)
 })
 
-test('a business that is gone stays the choice until another is saved', () => {
+test('a business that is no longer available stays selected for a website until another one is saved', () => {
   const businesses = [{ id: 5, name: 'Brightwater Gutters', primary: false }]
   const labels = (chosen: number | null) =>
     businessChoices(businesses, chosen).map(({ label }) => label)

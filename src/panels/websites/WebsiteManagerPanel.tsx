@@ -18,23 +18,23 @@ import { useSites } from './sites/useSites.ts'
 
 export interface WebsiteManagerPanelProps extends PanelProps {
   host: OwnHost<'website_manager'>
-  /** Where the user is: `host.retarget` leads on. */
+  /** The current screen. Call `host.retarget` to change it. */
   screen: WebsiteScreen
   site: WordPressSite | null
 }
 
-/** What the screens of the panel get. */
+/** Props of all screens in the panel. */
 export interface ScreenProps {
-  /** For the screen's `WebsiteFrame`. */
+  /** Pass these to the screen's `WebsiteFrame`. */
   frame: PanelProps
   host: OwnHost<'website_manager'>
-  /** What is typed into the forms that outlast their screen. */
+  /** Keeps the unsaved input of forms while another screen is displayed. */
   kept: KeptForms
-  /** Asks first about what is typed on the screen. */
+  /** Navigates to another screen. Asks about unsaved input first. */
   goTo: (screen: WebsiteScreen, site?: WordPressSite) => void
 }
 
-/** Those about one site, which begin anew for each. */
+/** Props of screens about one site. They are remounted for each site. */
 export interface SiteScreenProps extends ScreenProps {
   site: WordPressSite
 }
@@ -51,12 +51,12 @@ const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>
   events: SiteEvents,
 }
 
-/** The company's websites, each with what can be done there. */
+/** The Website Manager: the company's websites, with tools for each of them. */
 export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
   const { host, screen, site, ...frame } = props
   const typed = useUnsavedInputTracker()
   const kept = useKeptForms()
-  // Both lists stay known while another screen is there.
+  // Subscribe to both lists, so that their data stays cached while another screen is displayed.
   useSites(false)
   useHostedSites(false)
   const all: ScreenProps = {

@@ -2,8 +2,9 @@ import { isAccepted, RequestError } from '../../lib/http.ts'
 import { fieldsOf, type Fields } from '../../lib/read.ts'
 
 /**
- * Reads what a write on a WordPress site came to. It counts once the service has seen it there: a part
- * of it, or an answer without that word, leaves the user to look, and the next press is the same request.
+ * Reads the result of a write on a WordPress site. The write only counts if the service has
+ * verified it there. Otherwise this throws an error that tells the user to check, and the next
+ * click repeats the same request.
  */
 export const readVerified =
   (unverified: string) =>
@@ -22,6 +23,9 @@ export const statusIn = (answer: unknown) =>
 
 export const isPartial = (answer: unknown) => statusIn(answer) === 'partial'
 
-/** An `accept`: after a refusal the next press is another request, but not where a part was done. */
+/**
+ * For `accept`: after a rejected write, the next click sends a new request. A partly completed
+ * write isn't rejected, because sending it again could duplicate content.
+ */
 export const isUnfailed = (answer: Fields) =>
   isPartial(answer) || (statusIn(answer) !== 'failed' && isAccepted(answer))

@@ -36,11 +36,11 @@ import './workflows.css'
 
 interface WorkflowsPanelProps extends PanelProps {
   host: OwnHost<'workflows'>
-  /** Which part of the company settings is wanted. */
+  /** The section of the company settings to open. */
   focus: SectionFocus | null
 }
 
-/** All that happens by itself in the company. */
+/** All automated processes of the company. */
 export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanelProps) {
   const phone = useIsPhone()
   const load = useLoad(['workflows'], loadOverview, { reloadOn: [] })
@@ -152,7 +152,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                       try {
                         is_active = await switchWorkflow(workflow.id, isOn)
                       } catch (failure) {
-                        // It may have worked all the same.
+                        // Reload, because the change may have been saved despite the error.
                         void load.refresh(() => true).catch(() => false)
                         throw failure
                       }
@@ -218,7 +218,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
   )
 }
 
-/** Briefings tell of the calendar of whoever reads them. */
+/** Briefings use the calendar of the user who receives them. */
 function ownCalendar(overview: WorkflowsOverview): WorkflowDestination {
   const { personal_calendar_source: source, personal_calendar_ready: isReady } = overview
   return (

@@ -17,12 +17,12 @@ test.each([
   ['meeting-request', ['capture', 'notify', 'email'], 'CAPTURE CRM CALENDAR NOTIFY EMAIL'],
   ['meeting-request', ['calendar', 'capture', 'email'], 'CALENDAR CAPTURE CRM EMAIL'],
   ['tech-support', ['crm', 'capture'], 'CRM CAPTURE TICKETING'],
-])('%s with %j is drawn as %s', (slug, steps, drawn) => {
+])('the workflow %s with the steps %j is displayed as %s', (slug, steps, drawn) => {
   const names = stepsOf(workflow(slug, ...steps), {}).map(({ name }) => name)
   expect(names.join(' ')).toBe(drawn)
 })
 
-test('runs and signup workflows may be named by texts, which go back to the letter', async () => {
+test('workflow runs and signup workflows can have strings as IDs, which are sent back unchanged', async () => {
   const activity = [{ id: 'e1' }]
   const answer = { logs: [{ id: 'run-1' }], workflows: [{ id: '07', version: 2, activity }] }
   const fetch = vi.fn(async (..._request: unknown[]) => Response.json(answer))
@@ -48,7 +48,7 @@ test.each<[Destinations, string, string]>([
     'HubSpot · Roofs',
     'Change CRM destination',
   ],
-])('a step with %j says "%s"', (sources, sub, label) => {
+])('a CRM step with the destinations %j shows "%s"', (sources, sub, label) => {
   const step = viewOfStep({ icon: 'crm', name: 'CRM', caption: 'Contact' }, sources)
   expect([step.caption, step.destination?.label]).toEqual([sub, label])
 })
@@ -59,10 +59,10 @@ test.each([
   [{ status: 'disconnected' }, 'integrations'],
   [{ status: 'needs_destination' }, 'settings'],
   [{ setup_action: 'profile', status: 'ready' }, 'profile'],
-])('%j is chosen in %s', (facts, place) => {
+])('a destination with %j is selected in %s', (facts, place) => {
   expect(placeToChoose(facts && source(facts))).toBe(place)
 })
 
-test('a destination without a status is one that nobody has chosen', () => {
+test('a workflow destination without a status counts as not selected', () => {
   expect(statusWords(null)).toBe('Connect and choose a provider')
 })

@@ -6,9 +6,9 @@ import {
   type WorkflowDestination,
 } from './workflows.ts'
 
-/** What happens in a process, one thing after the other. */
+/** One step of a process. */
 export interface FlowStep {
-  /** Names its icon. A `ServiceKey` makes it a step of that company service. */
+  /** Name of the icon. If it is a `ServiceKey`, the step belongs to that company service. */
   icon: string
   name: string
   caption: string
@@ -16,10 +16,10 @@ export interface FlowStep {
 
 const isService = (name: string): name is ServiceKey => SERVICES.some((service) => service === name)
 
-/** Who is told comes last. */
+/** Notifications come last. */
 const ENDS = ['notify', 'email']
 
-/** The steps of an email workflow, with the destinations that it could use and lacks. */
+/** The steps of an email workflow, including company services that it could use but doesn't. */
 export function stepsOf({ slug, steps }: Workflow, sources: Destinations): FlowStep[] {
   const useful: ServiceKey[] = [
     'crm',
@@ -43,11 +43,11 @@ const SERVICE_NAMES: Record<ServiceKey, string> = {
 }
 
 export interface FlowStepView extends FlowStep {
-  /** Where the step's records go; a press chooses another place. */
+  /** Where the step sends its records. Clicking the step changes it. */
   destination?: { key: ServiceKey; label: string; isMissing: boolean; action: string }
 }
 
-/** The step as it is shown: one of a company service says where its records go. */
+/** Adds the destination to a step that belongs to a company service. */
 export function viewOfStep(step: FlowStep, sources: Destinations | null): FlowStepView {
   if (!sources || !isService(step.icon)) return step
   const key = step.icon
@@ -79,7 +79,7 @@ export function viewOfStep(step: FlowStep, sources: Destinations | null): FlowSt
   }
 }
 
-/** Where a destination is chosen. */
+/** Where a destination is selected. */
 export type SetupPlace = 'profile' | 'settings' | 'integrations'
 
 const IN_SETTINGS = ['ready', 'needs_destination', 'not_selected']
@@ -100,7 +100,7 @@ const STATUS_WORDS: Record<string, string> = {
   ready: 'Destination selected',
 }
 
-/** How a destination is doing, in the service's words or ours. */
+/** Describes the status of a destination. A text from the service takes precedence. */
 export const statusWords = (source: WorkflowDestination | null | undefined): string =>
   source?.status_text ||
   STATUS_WORDS[source?.status || 'not_selected'] ||

@@ -14,7 +14,7 @@ import {
 import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
-/** The company services that a workflow can hand something to. */
+/** Company services that a workflow can send records to. */
 export const SERVICES = ['crm', 'calendar', 'ticketing'] as const
 export type ServiceKey = (typeof SERVICES)[number]
 
@@ -22,7 +22,7 @@ const readDestination = record({
   provider: text,
   label: text,
   target_name: text,
-  /** "ready" once records can go there. */
+  /** "ready" if records can be sent there. */
   status: text,
   status_text: text,
   setup_action: text,
@@ -39,10 +39,10 @@ const readSubscribers = record({
 
 export type SubscriberSet = Read<typeof readSubscribers>
 
-/** Whoever has one of these roles. */
+/** Roles that can subscribe to a workflow as a whole. */
 export const ROLES: Readonly<Record<string, string>> = { admin: 'All Admins', staff: 'All Staff' }
 
-/** Left out where there were none; null where nobody could count. */
+/** The service omits counts of 0. Null means that it couldn't determine the count. */
 const count: Reader<number | null> = (value) => (value === undefined ? 0 : maybe(number)(value))
 
 const readLog = record({
@@ -148,7 +148,7 @@ export async function switchWorkflow(workflowId: number, isOn: boolean): Promise
 
 const readSaid = record({ message: text })
 
-/** Sends it to all who get it, at once. */
+/** Sends the briefing to all subscribers immediately. */
 export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<string> {
   const address = kind === 'morning' ? 'run-briefing' : 'run-afternoon-briefing'
   const { message } = await once.add(`/admin/workflows/${address}`, {

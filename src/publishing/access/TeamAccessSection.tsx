@@ -15,15 +15,18 @@ import './access.css'
 
 interface TeamAccessSectionProps {
   type: AccessType
-  /** The website, where each has its own. */
+  /** The website, if each one has its own access settings. */
   resourceId?: number | string
-  /** Hears what is known: whoever is in no team, or has `can_work`, may make changes. */
+  /**
+   * Receives the loaded access settings. Users without a team, or with `can_work`, can make
+   * changes.
+   */
   onAccess?: (access: TeamAccess) => void
 }
 
 /**
- * Who of the team may see a tool and who may work there. Its managers choose, staff read what they were
- * given, and whoever works alone sees nothing.
+ * Sets which team members can see a tool, and who can work in it. Managers can change this, staff
+ * only see their own access, and users without a team see nothing.
  */
 export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccessSectionProps) {
   const load = useLoad(
@@ -65,7 +68,7 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
       mountOnOpen
     >
       <AccessForm
-        // What was chosen for one website says nothing about the next.
+        // Unsaved choices for one website must not apply to the next one.
         key={`${type} ${resourceId}`}
         access={access}
         load={load}

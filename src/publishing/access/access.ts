@@ -3,27 +3,27 @@ import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/re
 import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
-/** What a team shares with its staff, one by one. */
+/** What a team can share with individual staff members. */
 export type AccessType = 'newsletters' | 'wordpress_site' | 'qv_site' | 'website_chats'
 
-/** Who of a team may see a tool or one of its websites, and who may work there. */
+/** Who in a team can see a tool or one of its websites, and who can work there. */
 export type TeamAccess = Read<typeof readTeamAccess>
 const readTeamAccess = record({
-  /** Whoever works alone has nothing to share. */
+  /** False for users without a team. They have nothing to share. */
   team: flag,
-  /** The reader decides about it. */
+  /** The current user can change access. */
   can_manage: flag,
-  /** The reader may make changes. */
+  /** The current user can make changes in the tool. */
   can_work: flag,
-  /** False while the service can't store any. */
+  /** False while the service can't store access settings. */
   ready: flag,
-  /** Goes back as it came. */
+  /** Sent back unchanged. */
   version: (value: unknown) => value ?? null,
   staff: list(record({ id: idAsIs, name: text, email: text })),
   grants: list(record({ user_id: idAsIs, permission: oneOf('view', 'work') })),
 })
 
-/** What each person may do, by their id; '' is nothing. */
+/** Permission of each person, by their id. An empty string means no access. */
 type AccessChoices = Record<string, '' | 'view' | 'work'>
 
 export const choicesOf = ({ staff, grants }: TeamAccess): AccessChoices =>
@@ -34,7 +34,7 @@ export const choicesOf = ({ staff, grants }: TeamAccess): AccessChoices =>
     ]),
   )
 
-/** Those who are no longer among the staff lose what they had. */
+/** People who have left the staff lose their access. */
 const grantsOf = ({ staff }: TeamAccess, choices: AccessChoices) =>
   staff.flatMap(({ id: user_id }) => {
     const permission = choices[user_id]

@@ -14,7 +14,7 @@ interface BrandFieldProps {
   change: (part: Partial<ImageOptions>) => void
 }
 
-/** Which brand kit pictures follow. */
+/** Selects the brand kit for images. */
 export const BrandField = memo(function BrandField(props: BrandFieldProps) {
   const { value, guidance, words, disabled, refreshing, onRefresh, change } = props
   return (
@@ -57,7 +57,7 @@ function optionsFor(value: BrandChoice, guidance: ImageGuidance | null, words: I
         ? words.matchingBrand(nameOf(matching) ?? 'company brand')
         : words.noMatchingBrand,
     },
-    // Else it would look as if another one was chosen.
+    // Without this option, it would look as if another kit was selected.
     ...(typeof value === 'number' && nameOf(value) === undefined
       ? [{ value, label: words.missingBrand, disabled: true }]
       : []),

@@ -20,7 +20,7 @@ import { useUploadCopy } from './useUploadCopy.ts'
 import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
-/** What may be saved: nothing before it is `ready`, and without a `file` no image. */
+/** Nothing can be saved until this is `ready`. Without a `file`, it is saved without an image. */
 export interface FeaturedImageValue {
   ready: boolean
   file?: File
@@ -30,14 +30,14 @@ interface FeaturedImageChooserProps {
   siteId: number | string
   provider?: SiteProvider
   purpose: 'page' | 'post' | 'event'
-  /** What the image has to fit: the title, and in the next line the text or notes. */
+  /** What the image has to match: the title, and the text or notes on the next line. */
   context: string
-  /** What was chosen before, in a form that has come back. */
+  /** The image that was selected before, if the form reappears. */
   image?: File | undefined
-  /** Hears every change; at first it is `{ ready: true }`. */
+  /** Called on every change. The initial value is `{ ready: true }`. */
   onChange: (value: FeaturedImageValue) => void
   disabled?: boolean
-  /** An image is being made, prepared or fetched. */
+  /** Called with true while an image is being generated, prepared or downloaded. */
   onBusyChange?: (busy: boolean) => void
 }
 
@@ -51,11 +51,11 @@ const MODES: readonly { value: Mode; label: string }[] = [
   { value: 'edit', label: 'Edit my supplied image' },
 ]
 
-/** What was done in one mode. It is still there for whoever comes back to it. */
+/** What the user has done in one mode. It is kept while they use another mode. */
 interface Work {
   supplied: File | null
   made: File | null
-  /** The one that was made and found good. */
+  /** The generated image that the user has accepted. */
   accepted: File | null
   references: References
 }
@@ -68,8 +68,8 @@ const NOTHING: Work = {
 }
 
 /**
- * The image of a page, an article or an event: supplied, or generated and found good. It sends none
- * to the website: that is for whoever saves what the image belongs to.
+ * Selects the image for a page, a post or an event: an existing one, or a generated one that the
+ * user has accepted. It isn't sent to the website until the content is saved.
  */
 export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const { siteId, provider = 'wordpress', purpose, context, image, disabled = false } = props
@@ -87,7 +87,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const how = mode === 'none' || mode === 'upload' ? null : mode
   const allowance = useSiteImageAllowance(siteId, how !== null, provider)
   const defaults = useFirst(allowance.guidance?.blog_defaults)
-  // What was chosen stays, however late the defaults come.
+  // The user's choices are kept, even if the defaults arrive later.
   const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
   const [chosenOptions, setOptions] = useState<ImageOptions | null>(null)
   const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'
@@ -138,7 +138,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
         <>
           <Section
             title="Image instructions, Brand Kit & inspiration"
-            // An edit can't do without instructions.
+            // Editing an image requires instructions.
             initiallyOpen={how === 'edit'}
             mountOnOpen
           >
@@ -213,7 +213,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   )
 }
 
-/** The first that there is; later ones don't change what the user goes on with. */
+/** Returns the first value that exists. Later values don't change what the user is working with. */
 function useFirst<Value>(value: Value | null | undefined): Value | null {
   const [first, setFirst] = useState<Value | null>(null)
   if (first === null && value) setFirst(value)

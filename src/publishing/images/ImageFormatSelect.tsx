@@ -17,7 +17,7 @@ const FORMATS = [
   { value: 'png', label: 'PNG — keeps transparency' },
 ] as const
 
-/** In which form a picture goes to a website. */
+/** Selects the format in which an image is sent to a website. */
 export function ImageFormatSelect(props: ImageFormatSelectProps) {
   const { value, onChange, disabled = false, provider = 'wordpress' } = props
   const [helps, setHelps] = useState(false)

@@ -11,26 +11,29 @@ import './images.css'
 
 interface ImageOptionsEditorProps {
   value: ImageOptions
-  /** Gets all options, the changed ones among them. */
+  /** Receives all options, including unchanged ones. */
   onChange: (options: ImageOptions) => void
   guidance: ImageGuidance | null
   onRefresh: () => unknown
   refreshing?: boolean
-  /** Why the guidance couldn't be read. */
+  /** Why the guidance couldn't be loaded. */
   error?: string | null
   disabled?: boolean
-  /** A file is being fetched. */
+  /** Called with true while a file is being downloaded. */
   onBusyChange?: (busy: boolean) => void
   purpose?: ImagePurpose
   words?: ImageWords
-  /** The most letters of the instructions. */
+  /** Maximum length of the instructions. */
   maxInstructions?: number
-  /** The most inspiration images. Where more than three are kept, each says when it counts. */
+  /**
+   * Maximum number of inspiration images. If it is more than three, each image has settings for
+   * when it is used.
+   */
   maxReferences?: number
   referencesEnabled?: boolean
 }
 
-/** How generated pictures are to look: brand kit, instructions and inspiration images. */
+/** How generated images should look: brand kit, instructions and inspiration images. */
 export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
   const { value, guidance, disabled = false, purpose = 'post', words = ARTICLE_WORDS } = props
   const { maxInstructions = 1800, maxReferences = 3, referencesEnabled = true } = props

@@ -3,13 +3,13 @@ import { Button } from '../../kit/ui/index.ts'
 import type { SiteProvider } from './sites.ts'
 
 interface ImageReviewProps {
-  /** What would be sent, or what it is made from. */
+  /** The image to send, or the one that it is made from. */
   image: File
   isPrepared: boolean
   provider: SiteProvider
   purpose: string
   disabled: boolean
-  /** None where the user has chosen the image, and so found it good. */
+  /** Null if the user has selected the image themselves, so that it doesn't need to be accepted. */
   onAccept: (() => void) | null
 }
 

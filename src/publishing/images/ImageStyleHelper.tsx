@@ -17,7 +17,7 @@ import {
 import './images.css'
 
 interface ImageStyleHelperProps {
-  /** Gets the finished instructions, which take the place of those before. */
+  /** Receives the finished instructions, which replace the previous ones. */
   onApply: (instructions: string) => void
   disabled?: boolean
   purpose?: ImagePurpose
@@ -35,7 +35,7 @@ const START: ImageStyle = {
   avoid: '',
 }
 
-/** Puts instructions for pictures together from a few choices. It makes no picture itself. */
+/** Creates instructions for images from a few choices. Doesn't generate an image. */
 export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyleHelperProps) {
   const { onApply, disabled = false, purpose = 'event' } = props
   const [isOpen, setOpen] = useState(false)
@@ -44,7 +44,8 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const proposed = buildImageStyleInstructions(style, purpose)
   const change = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
-    // It would speak of other choices than those above it. What the user has written stays.
+    // Remove a suggestion that no longer matches the choices above it. If the user has edited it,
+    // it is kept.
     if (suggestion === proposed) setSuggestion(null)
   }
   const field = <Name extends keyof ImageStyle>(name: Name) => ({

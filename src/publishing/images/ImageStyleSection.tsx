@@ -9,7 +9,7 @@ interface ImageStyleSectionProps {
   disabled?: boolean
 }
 
-/** How the pictures of newsletters are to look, folded away. */
+/** How images for newsletters should look, in a collapsed section. */
 export const ImageStyleSection = (props: ImageStyleSectionProps) => (
   <Section title="Image style & Brand Kit" mountOnOpen>
     <NewsletterImages {...props} />

@@ -31,10 +31,13 @@ interface InspirationImagesProps {
   onBusyChange: (busy: boolean) => void
 }
 
-/** A single picture uses so many; whoever keeps more says when each of them counts. */
+/**
+ * A single image uses at most this many. If more are saved, the user sets when each of them is
+ * used.
+ */
 const USED_AT_ONCE = 3
 
-/** Stored images that show how new ones are to look. */
+/** Stored images that show how new ones should look. */
 export const InspirationImages = memo(function InspirationImages(props: InspirationImagesProps) {
   const { ids, rules, change, most, words, disabled, onBusyChange } = props
   const references = { image_reference_ids: ids, image_reference_rules: rules }
@@ -85,11 +88,11 @@ export const InspirationImages = memo(function InspirationImages(props: Inspirat
 
 interface ReferenceProps {
   fileId: number
-  /** None where all images count alike. */
+  /** Null if all images are used in the same way. */
   rule: ReferenceRule | null
   words: ImageWords
   disabled: boolean
-  /** Without a rule the image goes. */
+  /** Removes the image if `rule` is null. */
   change: (fileId: number, rule: ReferenceRule | null) => void
 }
 

@@ -12,7 +12,7 @@ import { IMAGE_TYPES, isUploadImage } from './prepareUploadImage.ts'
 
 interface SuppliedImageProps {
   image: File | null
-  /** It guides what is made, and isn't used itself. */
+  /** The image only guides the generated one, and isn't used itself. */
   isReference: boolean
   disabled: boolean
   onChange: (image: File | null) => void

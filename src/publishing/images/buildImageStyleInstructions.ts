@@ -1,4 +1,4 @@
-/** What the form behind "Help me describe my images" asks. */
+/** Fields of the form "Help me describe my images". */
 export interface ImageStyle {
   look: string
   feeling: string
@@ -8,10 +8,10 @@ export interface ImageStyle {
   avoid: string
 }
 
-/** What pictures are made for. */
+/** What the images are made for. */
 export type ImagePurpose = 'post' | 'event'
 
-/** Instructions for an image model, as one paragraph that the user can go on with. */
+/** Returns instructions for an image model, as one paragraph that the user can edit. */
 export function buildImageStyleInstructions(
   style: ImageStyle,
   purpose: ImagePurpose = 'event',

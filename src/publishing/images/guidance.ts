@@ -5,28 +5,28 @@ import { readImageOptions } from './options.ts'
 import { imagePath, type SiteProvider } from './sites.ts'
 
 export const readImageGuidance = record({
-  /** The brand kits that may be chosen. */
+  /** The brand kits that the user can select. */
   brands: list(record({ id, name: text })),
-  /** The one that fits the website's company. */
+  /** The brand kit that matches the website's company. */
   auto_brand_id: maybe(id),
-  /** What new pictures begin with. */
+  /** Default options for new images. */
   blog_defaults: maybe(readImageOptions),
   error: text,
 })
 
-/** What the service knows about the pictures of a website, or of newsletters. */
+/** The service's information about images for a website, or for newsletters. */
 export type ImageGuidance = Read<typeof readImageGuidance>
 
 export interface ImageAllowance {
-  /** None before the first good answer. */
+  /** Null until the first successful response. */
   guidance: ImageGuidance | null
-  /** Why the last reading failed. What was read before stays. */
+  /** Why the last request has failed. The previous data is kept. */
   error: string | null
   loading: boolean
   refresh: () => Promise<boolean>
 }
 
-/** For the pictures of one website, while `enabled`. */
+/** Loads the information for the images of one website, while `enabled` is true. */
 export const useSiteImageAllowance = (
   siteId: number | string,
   enabled = true,
@@ -52,7 +52,7 @@ function useAllowance(address: string, field: string, siteName: string, enabled:
     when: enabled,
     reloadOn: ['creatives'],
   })
-  // Brand kits are made in another tab, too.
+  // The user may have created a brand kit in another tab.
   useRefreshOnFocus(load.refresh, enabled)
   return {
     guidance: (enabled && load.data) || null,
@@ -80,7 +80,7 @@ async function loadGuidance(address: string, field: string, siteName: string) {
   }
 }
 
-/** What the service says, and what can be done about it. */
+/** Returns the service's error message and what the user can do about it. */
 function explain({ message, status, body }: RequestError, siteName: string): string {
   const reference = textOf(fieldsOf(body)['reference'])
   const hints: Record<number, string> = {

@@ -23,7 +23,7 @@ const GUIDANCE: ImageGuidance = {
 
 const request = createClient({ fallback: 'The sites could not be loaded.' })
 
-/** Without a service there is none, and nothing can be generated. */
+/** Without a service, there is no site, and nothing can be generated. */
 const useFirstSite = () =>
   useLoad(['first site'], async () => {
     const { sites } = await request('/api/blog-manager/sites/list')

@@ -19,30 +19,33 @@ test.each([
   ['<sv', false],
   ['svg>', false],
   ['', false],
-])('%j is taken for a drawing: %s', (text, isTaken) => {
+])('an image that contains %j is mistaken for SVG: %s', (text, isTaken) => {
   expect(containsSvgMarker(Uint8Array.from(text, (letter) => letter.charCodeAt(0)))).toBe(isTaken)
 })
 
-test('options are read from whatever the service has kept', () => {
+test('image options are parsed from whatever the service has stored', () => {
   expect(readImageOptions(null)).toEqual(defaultImageOptions())
   expect(readImageOptions({ image_use_brand: 0, image_brand_id: '17' })).toMatchObject({
     image_use_brand: false,
     image_brand_id: 17,
     image_format: 'jpeg',
   })
-  // An empty map comes as a list.
+  // The service sends an empty map as a list.
   expect(readImageOptions({ image_reference_rules: [] }).image_reference_rules).toEqual({})
   expect(defaultImageOptions().image_reference_ids).not.toBe(
     defaultImageOptions().image_reference_ids,
   )
 })
 
-test.each(['auto', 'none', 17] as const)('the brand kit %j stays chosen', (choice) => {
-  const before = { ...defaultImageOptions(), ...chooseBrand('none') }
-  expect(brandOf({ ...before, ...chooseBrand(choice) })).toBe(choice)
-})
+test.each(['auto', 'none', 17] as const)(
+  'the selected brand kit %j is restored from the image options',
+  (choice) => {
+    const before = { ...defaultImageOptions(), ...chooseBrand('none') }
+    expect(brandOf({ ...before, ...chooseBrand(choice) })).toBe(choice)
+  },
+)
 
-test('an inspiration image comes and goes with its rule', () => {
+test('adding or removing an inspiration image also adds or removes its rule', () => {
   const added = addReference(NO_REFERENCES, 8)
   expect(added.image_reference_rules).toEqual({ 8: { category: 'style', topics: '' } })
   expect(removeReference(added, 8)).toEqual(NO_REFERENCES)
@@ -57,7 +60,7 @@ const STYLE: ImageStyle = {
   avoid: ' ',
 }
 
-test('instructions say what was chosen, and nothing about what wasn’t', () => {
+test('image instructions contain the user’s choices, and nothing about empty fields', () => {
   expect(buildImageStyleInstructions(STYLE, 'post')).toBe(
     'Illustrations. Mood: Calm. Use Brand Kit colors when available. Choose the subject from each article. For food, feature the named dish; for music, use instruments or abstract stage lighting. Never invent real performers, staff or venue details. Vary composition, viewpoint, focal subject and background across dates. Avoid repeating a flyer template or copying reference layouts. No lettering, dates or prices in the artwork. Use references as inspiration, not exact copies.',
   )

@@ -31,11 +31,16 @@ test.each<[Partial<ImageOrder>, string | null]>([
   ],
   [{ how: 'inspiration' }, 'Choose or upload a reference image first.'],
   [{ how: 'inspiration', options: examples }, null],
-])('%j lacks: %s', (part, missing) => expect(missingIn(order(part))).toBe(missing))
+])('what is missing for generating the image %j: %s', (part, missing) =>
+  expect(missingIn(order(part))).toBe(missing),
+)
 
 const MADE = { success: true, status: 'succeeded', result: { provider: { file_id: 81 } } }
 
-/** Answers each request for a picture in its turn, and every download with a picture. */
+/**
+ * Returns the given responses to image requests one after the other, and an image for every
+ * download.
+ */
 function service(...answers: (() => Response | Promise<Response>)[]) {
   const sent: { address: string; id: string | null; form: FormData }[] = []
   let downloads = () => new Response(new Blob(['picture'], { type: 'image/webp' }))
@@ -51,7 +56,7 @@ function service(...answers: (() => Response | Promise<Response>)[]) {
   }
 }
 
-test('the service gets what the picture is for, and as much of the text as it takes', async () => {
+test('an image request contains its purpose and a shortened text', async () => {
   const { sent } = service()
   const context = 'x'.repeat(10_000)
   const options = { ...examples, image_style: 'Bluer' }
@@ -73,7 +78,7 @@ test('the service gets what the picture is for, and as much of the text as it ta
   expect(second?.['reference_image']).toHaveProperty('name', 'roof.png')
 })
 
-test('an order is repeated until its picture is here; then the same words make another', async () => {
+test('an image request is repeated until its image has arrived, then the same input generates another one', async () => {
   const { sent, loseDownloads } = service(
     () => Promise.reject(new TypeError('Failed to fetch')),
     () => Response.json({ success: true, status: 'pending', response: 'Still drawing.' }),
@@ -99,7 +104,7 @@ test('an order is repeated until its picture is here; then the same words make a
   expect(again.sent[1]?.id).not.toBe(sent[0]?.id)
 })
 
-test('what has failed for good is a new order, whatever the status says', async () => {
+test('after a final failure, the next attempt is a new image request, whatever the status code was', async () => {
   const failed = { success: false, status: 'failed', error: 'Try other words.' }
   const { sent } = service(
     () => Response.json(failed),

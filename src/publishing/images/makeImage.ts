@@ -6,21 +6,21 @@ import { path } from '../../lib/urls.ts'
 import { NO_REFERENCES, type ImageOptions } from './options.ts'
 import { imagePath, type SiteProvider } from './sites.ts'
 
-/** What a picture is made for, and from. */
+/** What an image is made for, and what it is based on. */
 export interface ImageOrder {
   siteId: number | string
   provider: SiteProvider
-  /** As the service and its sentences name it: page, post, event. */
+  /** "page", "post" or "event", as in the service's messages. */
   purpose: string
-  /** What it has to fit. */
+  /** Text that the image has to match. */
   context: string
   options: ImageOptions
   how: HowMade
-  /** The user's own picture, to be changed or to guide the new one. */
+  /** The user's own image, which is either edited or used as inspiration. */
   reference: File | null
 }
 
-/** Freely, after an example, or by changing the user's own picture. */
+/** From instructions only, with an image as inspiration, or by editing the user's own image. */
 export type HowMade = 'generate' | 'inspiration' | 'edit'
 
 const CONTEXT_LIMIT = 6000
@@ -32,8 +32,8 @@ const NOT_LOADED = 'Image saved, but preview could not load. Retry to retrieve t
 const request = createClient({ errors: ['error', 'response', 'message'], fallback: UNVERIFIED })
 
 /**
- * Each picture costs: the same order is repeated until its picture has arrived, or the service says
- * that it has failed for good.
+ * Each image costs money. So the same request is repeated until its image has arrived, or until the
+ * service reports a final failure.
  */
 const ids = createRetryIds({
   key: 'qv_made_images',
@@ -41,7 +41,7 @@ const ids = createRetryIds({
   keepAfter: mayStillCome,
 })
 
-/** Why nothing can be made yet. */
+/** Returns why an image can't be generated yet, or null if it can. */
 export function missingIn({ context, options, reference, how }: ImageOrder): string | null {
   const style = options.image_style.trim()
   if (how === 'edit' && !style) return 'Describe what to change and preserve.'
@@ -52,7 +52,7 @@ export function missingIn({ context, options, reference, how }: ImageOrder): str
     : 'Choose or upload a reference image first.'
 }
 
-/** The picture, once the service has made and kept it. */
+/** Resolves to the image when the service has generated and stored it. */
 export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File> {
   const { siteId, provider, reference } = order
   const fields = fieldsIn(order)
@@ -86,7 +86,7 @@ function fieldsIn({ provider, purpose, context, options, reference, how }: Image
   }
 }
 
-/** Without its receipt nothing tells whether there is a picture. */
+/** Without a file id in the response, it is unknown whether there is an image. */
 function savedFile(answer: Record<string, unknown>): number {
   if (answer['success'] !== true || answer['status'] !== 'succeeded')
     throw new Error(errorText(answer, ['error', 'response']) ?? UNVERIFIED)
@@ -103,7 +103,7 @@ const EXTENSIONS: Readonly<Record<string, string>> = {
 
 const WORDS = { lost: NOT_LOADED, wrong: 'The saved file was not a supported image.' }
 
-/** A picture that the service has made and kept, as a file named after what it is for. */
+/** Downloads a generated image. The file is named after its purpose. */
 export async function downloadMadeImage(
   fileId: number,
   purpose: string,

@@ -11,7 +11,7 @@ import {
   type Read,
 } from '../../lib/read.ts'
 
-/** What is sent to a website: the file as it is, or a fresh copy of its picture. */
+/** What is sent to a website: the original file, or a new copy in this format. */
 export type ImageFormat = 'original' | 'jpeg' | 'png'
 
 const readRule = record({
@@ -19,13 +19,13 @@ const readRule = record({
   topics: text,
 })
 
-/** When an inspiration image counts. */
+/** When an inspiration image is used. */
 export type ReferenceRule = Read<typeof readRule>
 
-/** How pictures for articles, pages, events and newsletters are to look, as the service keeps it. */
+/** How images for articles, pages, events and newsletters should look, as stored by the service. */
 export const readImageOptions = record({
   image_use_brand: withDefault(flag, true),
-  /** None while the service looks for a matching brand kit itself. */
+  /** Null if the service looks for a matching brand kit. */
   image_brand_id: maybe(id),
   image_style: text,
   image_reference_ids: list(id),
@@ -38,7 +38,7 @@ export type ImageOptions = Read<typeof readImageOptions>
 
 export const defaultImageOptions = (): ImageOptions => readImageOptions({})
 
-/** The inspiration images among the options. */
+/** The part of the options that contains the inspiration images. */
 export type References = Pick<ImageOptions, 'image_reference_ids' | 'image_reference_rules'>
 
 export const referencesOf = ({
@@ -48,7 +48,7 @@ export const referencesOf = ({
 
 export const NO_REFERENCES = referencesOf(defaultImageOptions())
 
-/** The service looks for a kit that fits, none counts, or this one. */
+/** The service looks for a matching brand kit, none is used, or the one with this id. */
 export type BrandChoice = 'auto' | 'none' | number
 
 export const brandOf = ({ image_use_brand, image_brand_id }: ImageOptions): BrandChoice =>

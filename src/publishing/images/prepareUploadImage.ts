@@ -15,9 +15,9 @@ const WRITTEN = {
 const copies = new WeakMap<File, Map<ImageFormat, Promise<File>>>()
 
 /**
- * What is sent to a website in place of a picture: the file itself, or a fresh copy of what it shows.
- * The same picture and format give the same copy, which is made once. Fails with a sentence to show,
- * always before anything is sent.
+ * Returns what is sent to a website: the original file, or a new copy of the image. Each copy is
+ * only created once per image and format. Rejects with a message for the user, always before
+ * anything is sent.
  */
 export function prepareUploadImage(image: File, format: ImageFormat): Promise<File> {
   const known = copies.get(image) ?? new Map<ImageFormat, Promise<File>>()
@@ -25,14 +25,14 @@ export function prepareUploadImage(image: File, format: ImageFormat): Promise<Fi
   const copy = known.get(format) ?? prepare(image, format)
   known.set(format, copy)
   copy.then(
-    // It comes back with a form that couldn't be saved: then it is sent as it was.
+    // A form that couldn't be saved passes this copy in again. It is then sent unchanged.
     (file) => copies.set(file, new Map(copies.get(file)).set(format, copy)),
     () => known.delete(format),
   )
   return copy
 }
 
-/** Whether a file can be a picture for a website, as far as its type and size tell. */
+/** Returns whether a file's type and size are suitable for a website. */
 export const isUploadImage = ({ type, size }: Blob): boolean =>
   IMAGE_TYPES.split(',').includes(type) && size > 0 && size <= LIMIT
 
@@ -66,7 +66,7 @@ async function redraw(file: File, type: string): Promise<Blob> {
         'Image conversion is unavailable in this browser. Try another browser or supply a converted image.',
       )
     if (type === 'image/jpeg') {
-      // What is transparent would turn black.
+      // Transparent areas would turn black.
       pen.fillStyle = '#ffffff'
       pen.fillRect(0, 0, width, height)
     }
@@ -74,12 +74,12 @@ async function redraw(file: File, type: string): Promise<Blob> {
     return await encode(canvas, type)
   } finally {
     release()
-    // Gives back its memory at once: up to 64 MB.
+    // Frees the memory immediately, which can be up to 64 MB.
     Object.assign(canvas, { width: 0, height: 0 })
   }
 }
 
-/** Whoever gets the image releases it. */
+/** The caller has to call `release`. */
 function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release: () => void }> {
   const image = new Image()
   const address = URL.createObjectURL(file)
@@ -117,7 +117,7 @@ async function encode(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
   return written
 }
 
-/** Some plugins of websites take any file with such a tag for a drawing, and refuse it. */
+/** Some website plugins mistake any file with such a tag for SVG, and reject it. */
 function assertNoSvgMarker(bytes: Uint8Array, format: ImageFormat) {
   if (!containsSvgMarker(bytes)) return
   throw new Error(

@@ -3,7 +3,7 @@ import { path } from '../../lib/urls.ts'
 /** A connected WordPress site, or one that is hosted here. */
 export type SiteProvider = 'wordpress' | 'qv-sites'
 
-/** Where the pictures of a website are made. */
+/** Returns the path for generating a website's images. */
 export const imagePath = (siteId: number | string, provider: SiteProvider): string =>
   provider === 'wordpress'
     ? path`/api/website-manager/wordpress/sites/${siteId}/image`

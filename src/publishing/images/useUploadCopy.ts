@@ -2,7 +2,10 @@ import { useLoad } from '../../kit/data/index.ts'
 import type { ImageFormat } from './options.ts'
 import { prepareUploadImage } from './prepareUploadImage.ts'
 
-/** What would be sent of an image: its copy in the format of now, as soon as there is one. */
+/**
+ * Returns what would be sent for an image: its copy in the selected format, as soon as that is
+ * ready.
+ */
 export function useUploadCopy(image: File | null, format: ImageFormat) {
   const copy = useLoad(
     ['upload copy', image?.name, image?.size, image?.lastModified, format],

@@ -1,21 +1,24 @@
 import type { ReferenceRule } from './options.ts'
 
-/** How the editor of image options speaks about what pictures are made for. */
+/** The editor's texts, which depend on what the images are made for. */
 export interface ImageWords {
   brand: string
   brandHelp: string
-  /** The choice that leaves the brand kit to the service, with the name of the one that fits. */
+  /** Label of the automatic choice, with the name of the matching brand kit. */
   matchingBrand: (name: string) => string
   noMatchingBrand: string
   missingBrand: string
   brandName: (name: string) => string
-  /** For whoever has no brand kits. */
+  /** Shown to users without a brand kit. */
   noBrands?: string
   instructions: string
   instructionsExample: string
   instructionsHelp?: { text: string; examples: readonly string[] }
   references: string
-  /** The most that there can be, and how many of them a single picture uses. */
+  /**
+   * `most` is the maximum number of images. `isCollection` is true if a single image doesn't use
+   * all of them.
+   */
   referencesHelp: (most: number, isCollection: boolean) => string[]
   reference: string
   topics: string
@@ -54,14 +57,14 @@ export const ARTICLE_WORDS: ImageWords = {
   },
 }
 
-/** For a change to the user's own picture, which has to be described. */
+/** For editing the user's own image, which requires a description. */
 export const EDIT_WORDS: ImageWords = {
   ...ARTICLE_WORDS,
   instructions: 'Image instructions',
   instructionsExample: 'Describe what to change, and what to preserve.',
 }
 
-/** For events that come from a calendar: each date gets a picture of its own. */
+/** For events from a calendar. Each date gets an image of its own. */
 export const EVENT_WORDS: ImageWords = {
   brand: 'Brand style',
   brandHelp:

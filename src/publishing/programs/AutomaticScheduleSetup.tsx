@@ -30,13 +30,13 @@ import { TimezoneSelect } from './TimezoneSelect.tsx'
 import './schedule.css'
 
 interface AutomaticScheduleSetupProps extends PlanTarget {
-  /** A plan has begun: the list of programs loads again. */
+  /** Called when a plan has started, to reload the list of programs. */
   onStarted: () => unknown
 }
 
 /**
- * Describes a recurring plan, lets the service suggest topics, and starts it with the chosen ones. For
- * another website or audience it begins anew.
+ * Sets up a recurring plan: the user describes it, the service suggests topics, and the plan starts
+ * with the selected ones. The form is reset for another website or audience.
  */
 export function AutomaticScheduleSetup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
   const words = WORDS[target.channel]
@@ -58,7 +58,7 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
   const { values } = form
   const hasImageStyle = target.channel === 'mailchimp' && values.generate_image
   const isBusy = suggesting || form.saving
-  // Other wishes would want other topics than those that are on their way.
+  // Disabled while topics are loading, because these wouldn't match a changed description.
   const field = <Name extends keyof Schedule>(name: Name) => ({
     ...form.field(name),
     disabled: suggesting,
@@ -175,7 +175,7 @@ function Setup({ onStarted, ...target }: AutomaticScheduleSetupProps) {
 }
 
 interface Proposed {
-  /** What it was made from: other wishes want other topics. */
+  /** The form's values that the topics are based on. Other values need other topics. */
   about: string
   plan: PlanTopics
   chosen: string[]

@@ -10,7 +10,10 @@ interface ProgramCardsProps {
   onOpen: (program: PublishingProgram) => void
 }
 
-/** The recurring plans of one channel. Their empty list, and what stands above it, are the panel's. */
+/**
+ * The recurring plans of one channel. The panel itself renders the empty state and everything above
+ * the list.
+ */
 export const ProgramCards = ({ words, programs, onOpen }: ProgramCardsProps) => (
   <Cards size="wide" aria-label={words.title}>
     {programs.map((program) => {

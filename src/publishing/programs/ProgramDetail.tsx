@@ -20,19 +20,19 @@ import './programs.css'
 
 interface ProgramDetailProps {
   words: ProgramWords
-  /** What `useProgram` gives. */
+  /** The result of `useProgram`. */
   load: Loaded<OpenProgram>
-  /** Its status has changed: the list loads again. */
+  /** Called when the program's status has changed, to reload the list. */
   onChanged: () => unknown
-  /** It is gone: the panel shows the list, loaded anew. */
+  /** Called when the program was removed. The panel then shows the reloaded list. */
   onRemoved: () => unknown
-  /** Those who may only look see no way to change it. */
+  /** If this is false, the buttons for changing the program are hidden. */
   canWork?: boolean
-  /** Prepares a request to the assistant; without it there is no such button. */
+  /** Prepares a message to the assistant. Without it, the button is hidden. */
   onAsk?: ((text: string) => void) | undefined
 }
 
-/** One recurring plan: its status, which can be changed, what it has planned and what it has done. */
+/** A recurring plan: its status, its planned issues and its activity. */
 export const ProgramDetail = (props: ProgramDetailProps) => (
   <RecordStates load={props.load}>
     {(shown) => <Detail {...props} key={shown.program.id} shown={shown} />}
@@ -60,7 +60,7 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
             ['Approval', approvalLabel(program)],
             [
               'Cadence',
-              // Times below are by the reader's clock.
+              // The time zone is included because the times below are in the user's own.
               [
                 `${program.cadence.frequency || '—'} at ${formatClockTime(program.cadence.time)}`,
                 program.timezone && `(${zoneLabel(program.timezone)})`,

@@ -6,19 +6,19 @@ import { findUsTimeZone, US_TIME_ZONES } from './usZones.ts'
 
 interface TimezoneSelectProps {
   value: string
-  /** Further zones on offer, such as those that the service knows. */
+  /** Additional time zones, such as those that the service knows. */
   zones?: readonly string[]
   onChange: (zone: string) => void
   disabled?: boolean
-  /** The name under which the assistant reads the value. */
+  /** The name under which the assistant sees the value. */
   field?: string
-  /** For each of its fields. */
+  /** Applied to each of the fields. */
   className?: string
 }
 
 const OTHER = '__other'
 
-/** The zone of a schedule: the usual ones first, and a search for all others. */
+/** Time zone of a schedule: the common ones first, and a search for all others. */
 export function TimezoneSelect(props: TimezoneSelectProps) {
   const { value, zones = [], onChange, disabled, field, className } = props
   const [search, setSearch] = useState<string | null>(null)
@@ -37,7 +37,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
         field={field}
         value={search === null ? value : OTHER}
         options={[
-          // A zone that is stored under another name keeps it.
+          // If the zone is stored under an alias, keep that name.
           ...US_TIME_ZONES.map((zone) => ({
             value: zone === usual ? value : zone.id,
             label: zone.label,
@@ -76,7 +76,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
   )
 }
 
-/** The current one stays among them, whatever is searched. */
+/** The current time zone is always included. */
 export function findZones(search: string, value: string, zones: readonly string[]): string[] {
   const isFound = searchFor(search)
   return [...new Set([value, 'UTC', ...zones, ...US_TIME_ZONES.map(({ id }) => id)])]

@@ -14,7 +14,7 @@ import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramWords } from './words.t
 
 const readPrograms = record(PROGRAMS)
 
-/** How a panel uses the pieces. */
+/** Shows how a panel uses these components. */
 function Programs({ words }: { words: ProgramWords }) {
   const [openId, setOpenId] = useState<number | null>(null)
   const [asked, setAsked] = useState('')

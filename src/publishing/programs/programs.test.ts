@@ -16,12 +16,12 @@ test.each<[Partial<Schedule>, object]>([
     { frequency: 'monthly', ordinal: 5, hour: 1 },
     { frequency: 'monthly', weekday: 5, ordinal: 5, time: '13:00' },
   ],
-])('%j is sent as %j', (typed, cadence) => {
+])('the schedule %j is sent with the cadence %j', (typed, cadence) => {
   const proposal = proposalOf({ ...newSchedule('wordpress'), ...typed }, { channel: 'wordpress' })
   expect(proposal.cadence).toEqual(cadence)
 })
 
-test('the style of pictures is sent where it can be seen', () => {
+test('the image style is only sent if images are generated', () => {
   const typed = { ...newSchedule('mailchimp'), image_guidance: 'Warm' }
   const guidanceWith = (generate_image: boolean) =>
     proposalOf({ ...typed, generate_image }, { channel: 'mailchimp', listId: '7' }).image_guidance
@@ -34,7 +34,7 @@ test.each([
   ['', '—'],
   ['soon', '—'],
   ['25:00', '—'],
-])('the clock time %j is %s', (time, shown) => {
+])('the clock time %j is shown as %s', (time, shown) => {
   expect(formatClockTime(time)).toBe(shown)
 })
 
@@ -43,11 +43,11 @@ test.each([
   ['2025-03-05T19:30:00-05:00', '03/05/2025, 7:30 PM EST'],
   ['', '—'],
   ['soon', '—'],
-])('%j is %s in New York', (time, shown) => {
+])('the time %j is shown as %s in New York', (time, shown) => {
   expect(formatProgramTime(time, 'America/New_York')).toBe(shown)
 })
 
-test('a search for zones keeps the current one', () => {
+test('a search for time zones always includes the current one', () => {
   expect(findZones(' new york', 'Europe/Berlin', ['Asia/Tokyo'])).toEqual([
     'America/New_York',
     'Europe/Berlin',

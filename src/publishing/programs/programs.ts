@@ -15,35 +15,35 @@ import {
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 
-/** What is published by a schedule: newsletters, or articles for a website. */
+/** What is published on a schedule: newsletters, or articles for a website. */
 export type PublishingChannel = 'mailchimp' | 'wordpress'
 
-/** For all that the service publishes. */
+/** For all requests about published content. */
 export const marketingFetchJson = createClient({
   errors: ['error'],
   fallback: (status) => `HTTP ${status}`,
   xhr: true,
 })
 
-/** A recurring plan, by which the service prepares issues or articles and sends them out. */
+/** A recurring plan, by which the service prepares and publishes newsletters or articles. */
 export type PublishingProgram = Read<typeof readProgram>
 const readProgram = record({
   id,
   name: text,
   status: text,
   objective: text,
-  /** `standing` asks nobody, `approve_each` each time. */
+  /** `standing` publishes without asking, `approve_each` asks each time. */
   approval_mode: text,
   timezone: text,
   cadence: record({ frequency: text, time: text }),
-  /** The audience of a newsletter. */
+  /** Audience of a newsletter. */
   list_id: text,
   list_name: text,
   site_id: maybe(anyId),
   site_name: text,
   destination: record({ list_name: text, site_name: text }),
   can_manage: flag,
-  /** The conversation in which it was planned. */
+  /** The conversation in which the program was planned. */
   thread_id: (value: unknown) => value ?? null,
   authorization_expires_at: text,
   next_occurrence: maybe(record({ scheduled_for: text, status: text })),
@@ -58,16 +58,16 @@ const readOccurrence = record({
   status: text,
   scheduled_for: text,
   topic_mode: text,
-  /** What the service asks for before it can go on. */
+  /** What the service needs from the user before it can continue. */
   input_request: text,
   error_message: text,
-  /** What the website says of the article. */
+  /** The article's status on the website. */
   provider_status: text,
   provider_verified_at: text,
   performance: maybe(record({ open_rate: number, click_rate: number, unsubscribes: number })),
 })
 
-/** One program with what it has planned and done. */
+/** A program with its planned issues and its activity. */
 export type OpenProgram = Read<typeof readOpenProgram>
 const readOpenProgram = record({
   program: readProgram,
@@ -75,7 +75,7 @@ const readOpenProgram = record({
   events: list(record({ id: anyId, title: text, created_at: text, message: text })),
 })
 
-/** Goes into the description of a channel's answer: `record({ ...PROGRAMS, provider: readDesk })`. */
+/** Part of the response for a channel: `record({ ...PROGRAMS, provider: readDesk })`. */
 export const PROGRAMS = {
   programs: list(readProgram),
   summary: record({
@@ -88,7 +88,7 @@ export const PROGRAMS = {
 
 export const programsPath = (channel: PublishingChannel) => `/api/marketing/${channel}/programs`
 
-/** What a program is called where the service gives no reason for a failure. */
+/** Names for error messages, if the service gives no reason. */
 const NAMES = { mailchimp: 'newsletter program', wordpress: 'publishing program' }
 
 export const loadProgram = (channel: PublishingChannel, programId: number, signal: AbortSignal) =>
@@ -102,7 +102,7 @@ export type ProgramStatus = 'active' | 'paused' | 'completed'
 
 const once = createOnce(marketingFetchJson)
 
-/** What the service has to say about it, if anything. */
+/** Returns the service's message about the change. */
 export async function changeProgram(
   channel: PublishingChannel,
   { id: programId, thread_id }: PublishingProgram,

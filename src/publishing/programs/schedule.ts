@@ -5,13 +5,13 @@ import { deviceTimeZone } from '../../lib/time.ts'
 import { defaultImageOptions, type ImageOptions } from '../images/options.ts'
 import type { PublishingChannel } from './programs.ts'
 
-/** How a new recurring plan is described, field by field. */
+/** The form's fields for a new recurring plan. */
 export interface Schedule {
   brief: string
   frequency: 'weekly' | 'monthly'
   /** 1 is Monday. */
   weekday: number
-  /** Which one of the month; 5 is the last. */
+  /** Which one of the month. 5 is the last. */
   ordinal: number
   /** From 1 to 12. */
   hour: number
@@ -41,14 +41,14 @@ export const newSchedule = (channel: PublishingChannel): Schedule => ({
   image_options: defaultImageOptions(),
 })
 
-/** For whom it is: a website, or the audience of newsletters. */
+/** What the plan is for: a website, or the audience of newsletters. */
 export interface PlanTarget {
   channel: PublishingChannel
   siteId?: number | string | null | undefined
   listId?: number | string | null | undefined
 }
 
-/** What the service is asked to plan. */
+/** The request for a new plan. */
 export type EditorialPlanProposal = ReturnType<typeof proposalOf>
 
 export function proposalOf(schedule: Schedule, { channel, siteId, listId }: PlanTarget) {
@@ -81,7 +81,7 @@ const once = createOnce(
   }),
 )
 
-/** The topics that the service proposes, and what lets the plan start. */
+/** The topics that the service suggests, and the token for starting the plan. */
 export type PlanTopics = Read<typeof readTopics>
 const readTopics = record({
   topics: list(text),

@@ -1,11 +1,11 @@
 interface UsZone {
   id: string
   label: string
-  /** Other names of the same clock. */
+  /** Other names of the same time zone. */
   aliases: readonly string[]
 }
 
-/** The zones that are offered first. */
+/** The time zones that are listed first. */
 export const US_TIME_ZONES: readonly UsZone[] = [
   {
     id: 'America/New_York',

@@ -7,8 +7,8 @@ import type { PublishingChannel } from './programs.ts'
 const request = createClient({ fallback: 'Changes could not be read.' })
 
 /**
- * Calls `onChange` when the service has changed any recurring plan of a channel. While the panel is
- * open, it looks each minute and whenever the user comes back to the page; nobody hears of a failure.
+ * Calls `onChange` when the service has changed a recurring plan of the channel. While the panel is
+ * open, checks every minute and when the user returns to the page. Errors are ignored.
  */
 export function useEditorialPlanChanges(channel: PublishingChannel, onChange: () => unknown): void {
   const isOpen = use(OpenContext)
@@ -29,7 +29,7 @@ export function useEditorialPlanChanges(channel: PublishingChannel, onChange: ()
   }, [channel, isOpen])
 }
 
-/** One look at a time, what follows from it included. */
+/** Only one check at a time, including the reload that follows. */
 function createCheck(channel: PublishingChannel, onChange: () => unknown) {
   let known = ''
   let isChecking = false

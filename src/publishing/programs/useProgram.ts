@@ -2,7 +2,10 @@ import { useRecord, type LoadedRecord } from '../../kit/data/index.ts'
 import { loadProgram, type OpenProgram } from './programs.ts'
 import type { ProgramWords } from './words.ts'
 
-/** The open program of a panel, none for null. The panel takes its name from here; `ProgramDetail` draws it. */
+/**
+ * The program that is open in a panel, or none for null. The panel gets its name from here, and
+ * `ProgramDetail` renders it.
+ */
 export const useProgram = (
   { channel, news }: ProgramWords,
   programId: number | null,

@@ -10,13 +10,13 @@ import {
 import type { ProgramWords } from './words.ts'
 
 interface ProgramChanges {
-  /** Its status has changed. */
+  /** Called when the program's status has changed. */
   onChanged: () => unknown
-  /** Another one may be open by now. */
+  /** Called when the program was removed. The user may have opened another one by then. */
   onRemoved: () => unknown
 }
 
-/** What can be done with a program, and what came of it. */
+/** The actions for a program, and messages about their results. */
 export function useProgramChanges(
   words: ProgramWords,
   program: PublishingProgram,

@@ -2,25 +2,25 @@ import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { knownZone } from '../../lib/zones.ts'
 import type { PublishingChannel, PublishingProgram } from './programs.ts'
 
-/** What programs of one channel are called, and what the assistant is asked about them. */
+/** Texts for the programs of one channel, including messages to the assistant. */
 export interface ProgramWords {
   channel: PublishingChannel
-  /** The resource whose news is about them. */
+  /** The resource whose changes concern these programs. */
   news: 'newsletters' | 'websites'
-  /** All of them. */
+  /** Title for all programs. */
   title: string
-  /** Where their issues go, such as "Site". */
+  /** Label for where the issues are published, such as "Site". */
   place: string
   placeOf: (program: PublishingProgram) => string
   occurrences: string
   activity: string
-  /** Where what was planned and done folds away. */
+  /** Where the sections with issues and activity can be collapsed. */
   folds: 'phone' | 'always'
-  /** The detail tells the end of the plan by the program's own clock, not by the reader's. */
+  /** The end of the plan is shown in the program's time zone, not in the user's. */
   endsByOwnClock: boolean
-  /** What is asked before one ends for good. */
+  /** Question that is asked before a program ends permanently. */
   ending: (program: PublishingProgram) => string
-  /** Goes to the assistant. */
+  /** Message to the assistant. */
   discuss: (program: PublishingProgram) => string
 }
 
@@ -57,13 +57,13 @@ export const BLOG_PROGRAMS: ProgramWords = {
     `Review WordPress editorial program #${id} (${name}) and tell me what needs attention.`,
 }
 
-/** `needs_input` is "needs input". */
+/** Turns `needs_input` into "needs input". */
 export const spaced = (key: string): string => key.replaceAll('_', ' ')
 
 export const approvalLabel = ({ approval_mode: mode }: PublishingProgram): string =>
   ({ standing: 'Automatic', approve_each: 'Approval each time' })[mode] ?? spaced(mode)
 
-/** "03/10/2026, 9:00 AM EDT" by the clock of that zone, else by the reader's. */
+/** Returns for example "03/10/2026, 9:00 AM EDT", in the given time zone or else in the user's. */
 export function formatProgramTime(time: string, zone?: string): string {
   const date = parseServiceTime(time)
   if (!date) return '—'
@@ -78,7 +78,7 @@ export function formatProgramTime(time: string, zone?: string): string {
   })
 }
 
-/** "13:05" is "1:05 PM". */
+/** Turns "13:05" into "1:05 PM". */
 export function formatClockTime(time: string): string {
   const date = new Date(`2000-01-01T${time}Z`)
   if (!/^\d\d:\d\d/.test(time) || Number.isNaN(date.getTime())) return '—'

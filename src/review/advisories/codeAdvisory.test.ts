@@ -10,11 +10,11 @@ test.each([
   ],
   [{ potential_severity: 'low', ...onPages(4, 7) }, 'potential LOW · pages 4, 7'],
   [{ code_family: 'nec', document_evidence: null }, 'NEC'],
-])('the advisory %j is about %s', (advisory, subject) => {
+])('the advisory %j has the subject "%s"', (advisory, subject) => {
   expect(advisorySubject({ advisory_uuid: 'a', ...advisory })).toBe(subject)
 })
 
-test('what nobody has verified is said to be so', () => {
+test('an advisory says which of its facts are unverified', () => {
   expect(advisoryBasis({ advisory_uuid: 'a', edition_basis: { status: '2021' } })).toBe(
     'Jurisdiction unknown · edition 2021 · requirement model knowledge · applicability unknown',
   )

@@ -8,7 +8,7 @@ export interface CodeAdvisory {
   potential_severity?: string | null
   advisory_text?: string | null
   recommended_action?: string | null
-  /** "verified_source", or one that still has to be verified. */
+  /** "verified_source", or a value that means that the source still has to be verified. */
   provenance_class?: string | null
   provenance_label?: string | null
   reliance_instruction?: string | null
@@ -20,7 +20,7 @@ export interface CodeAdvisory {
   document_evidence?: { anchor?: { pages?: readonly number[] | null } | null } | null
 }
 
-/** "IRC · potential HIGH · pages 4, 7" */
+/** For example "IRC · potential HIGH · pages 4, 7". */
 export function advisorySubject(advisory: CodeAdvisory): string {
   const { code_family: family, potential_severity: severity, document_evidence } = advisory
   const pages = document_evidence?.anchor?.pages ?? []
@@ -33,7 +33,7 @@ export function advisorySubject(advisory: CodeAdvisory): string {
     .join(' · ')
 }
 
-/** What each part of the concern rests on. */
+/** Says what each part of the concern is based on. */
 export function advisoryBasis(advisory: CodeAdvisory): string {
   return [
     `Jurisdiction ${advisory.jurisdiction_basis?.status || 'unknown'}`,

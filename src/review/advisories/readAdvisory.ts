@@ -2,7 +2,7 @@ import { fieldsOf, listOf, maybe, number } from '../../lib/read.ts'
 import { flatText } from '../record/flatText.ts'
 import type { CodeAdvisory } from './codeAdvisory.ts'
 
-/** `position` names one that has no id. */
+/** `position` identifies an advisory that has no id. */
 export function readAdvisory(value: unknown, position = 0): CodeAdvisory {
   const advisory = fieldsOf(value)
   const basis = (name: string) => ({ status: flatText(fieldsOf(advisory[name]).status) })

@@ -16,7 +16,7 @@ import { readWithin } from '../../lib/readWithin.ts'
 interface CloudedPdfProps {
   url: string
   downloadUrl: string
-  /** Stands first among its tools. */
+  /** Shown first in the toolbar. */
   leading: ReactNode
 }
 
@@ -33,7 +33,7 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
   const [hasFailed, setFailed] = useState(false)
   const percent = zoom === 'fit' ? 100 : zoom
   const mayEmbed = hasPdfDisplay()
-  // What is shown outlasts a later load that fails.
+  // If reloading fails, the PDF that has already loaded stays visible.
   const error = hasFailed ? 'The PDF could not be drawn.' : file.data ? null : file.error
   const retry = () => {
     setFailed(false)
@@ -105,7 +105,7 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
         />
       )}
       {address && !error && !isDrawn && (
-        // The display reads where to open only once.
+        // The browser's PDF viewer only reads these settings once, so remount it.
         <iframe
           key={zoom}
           title="Clouded PDF"

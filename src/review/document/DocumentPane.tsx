@@ -30,7 +30,7 @@ const VIEW_KEY = 'qv_review_doc_view'
 export const storedView = (): DocumentView =>
   localStore.read(VIEW_KEY) === 'text' ? 'text' : 'pdf'
 
-/** The reviewed document: as the service has marked it, page by page, or as a text. */
+/** The reviewed document: with the service's marks, page by page, or as text. */
 export function DocumentPane(props: DocumentPaneProps) {
   const { reviewId, review, version, onVersion } = props
   const { annotation } = review
@@ -85,8 +85,8 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
     setPlaced(review.findings)
   const marked = useMemo(() => markText(document.text, placed), [document, placed])
 
-  // A clause that was read from a picture has no place in the text: its jump leads to the pages,
-  // until the user wants the text again.
+  // A clause that was read from an image has no position in the text. A jump to it shows the pages,
+  // until the user switches back to the text.
   const [leftFor, setLeftFor] = useState<Jump | null>(null)
   const needsPages = jump.times > 0 && jump !== leftFor && !marked.markOf.has(jump.findingId)
   const showsPages = hasPages && (view === 'pdf' || needsPages)

@@ -19,7 +19,7 @@ interface PageViewProps {
   findings: readonly PlacedFinding[]
   jump: Jump
   onFinding: (findingId: Id) => void
-  /** Other tools of the document, before and after those of the zoom. */
+  /** Other tools for the document, before and after the zoom buttons. */
   leading: ReactNode
   trailing: ReactNode
 }
@@ -30,7 +30,7 @@ const STEP = 0.25
 
 const clamp = (zoom: number) => Math.min(MAX, Math.max(MIN, zoom))
 
-/** The pages as they were printed, with the clauses of the findings marked. */
+/** The original pages, with marks on the clauses of the findings. */
 export function PageView({ document, findings, jump, onFinding, ...tools }: PageViewProps) {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
@@ -64,7 +64,7 @@ export function PageView({ document, findings, jump, onFinding, ...tools }: Page
         <output>{Math.round(zoom * 100)}%</output>
         {tools.trailing}
       </div>
-      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it. */}
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets users scroll by arrow keys */}
       <div ref={setArea} tabIndex={0} className="qv-page-view" role="region" aria-label="Pages">
         <div
           className="qv-page-column"
@@ -86,7 +86,7 @@ interface PagesProps extends Pick<PageViewProps, 'document' | 'findings' | 'onFi
   area: HTMLElement | null
 }
 
-/** Zooming changes the column around them, and draws none of them. */
+/** Memoized, because zooming only changes the column around the pages. */
 const Pages = memo(function Pages({ area, document, findings, onFinding }: PagesProps) {
   const marks = useMemo(() => markPages(findings, document.words), [findings, document])
   return document.pages.map((page) => (

@@ -10,7 +10,7 @@ interface TextViewProps {
   onFinding: (findingId: Id) => void
 }
 
-/** The document's text on a sheet, to be read, selected and copied. */
+/** The document's text, for reading, selecting and copying. */
 export function TextView({ marked, jump, onFinding }: TextViewProps) {
   const area = useRef<HTMLDivElement>(null)
   useJump(jump, (findingId) => {
@@ -19,7 +19,7 @@ export function TextView({ marked, jump, onFinding }: TextViewProps) {
     return [...(marks ?? [])]
   })
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets users scroll by arrow keys
     <div ref={area} tabIndex={0} className="qv-text-view" role="region" aria-label="Document text">
       {marked.pages.flat().length > 0 ? (
         <>
@@ -44,7 +44,7 @@ interface SheetProps extends Pick<TextViewProps, 'onFinding'> {
 const Sheet = memo(({ pages, onFinding }: SheetProps) => (
   <article className="qv-text-sheet">
     {pages.map((segments, index) => (
-      // oxlint-disable-next-line react/no-array-index-key -- The pages never change.
+      // oxlint-disable-next-line react/no-array-index-key -- the pages never change
       <section key={index}>
         {index > 0 && <TextPageBreak pageNum={index + 1} />}
         {segments.map(({ at, text, mark }: Segment) =>
@@ -67,7 +67,7 @@ interface MarkProps extends Pick<TextViewProps, 'onFinding'> {
   text: string
 }
 
-/** A link in it, since a button wouldn't wrap. */
+/** Contains a link, because the text of a button wouldn't wrap. */
 const Mark = ({ mark: { findingId, severity }, text, onFinding }: MarkProps) => (
   <mark
     data-highlight-id={findingId}

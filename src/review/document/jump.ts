@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { scrollMotion } from '../../kit/motion/index.ts'
 import type { Id } from '../record/review.ts'
 
-/** The wish to see a finding's place; `times` grows with each one. */
+/** A request to scroll to a finding. `times` increases with each request. */
 export interface Jump {
   findingId: Id
   times: number
@@ -10,19 +10,19 @@ export interface Jump {
 
 export const NO_JUMP: Jump = { findingId: 0, times: 0 }
 
-/** Whoever comes into the page later must not follow an old one. */
+/** A view that is mounted later must not repeat an old jump. */
 const followedJumps = new WeakSet<Jump>()
 
 const FLASH_MS = 1400
 
 /**
- * Brings the mark that a jump leads to into the middle of the view, and the focus with it.
- * `find` answers its elements, the first of which takes the focus.
+ * Scrolls to the mark that a jump leads to, and focuses it. `find` returns the elements of the
+ * mark, of which the first one gets the focus.
  */
 export function useJump(jump: Jump, find: (findingId: Id) => readonly HTMLElement[]): void {
   useEffect(() => {
     if (jump.times === 0 || followedJumps.has(jump)) return undefined
-    // A pane that was hidden has to be there first.
+    // A hidden pane has to become visible first.
     const frame = requestAnimationFrame(() => {
       const marks = find(jump.findingId)
       const [first] = marks
@@ -51,7 +51,10 @@ function centre(element: HTMLElement) {
 
 let lastGlide = new AbortController()
 
-/** What is drawn on the way moves the place: from where the scroll has ended it goes on, unless the user does. */
+/**
+ * Content that renders during the scroll moves the target. So scroll again when the animation has
+ * ended, unless the user has done something in the meantime.
+ */
 function glideTo(element: HTMLElement) {
   const over = lastGlide
   const options = { capture: true, passive: true, signal: over.signal }
@@ -70,7 +73,10 @@ function glideTo(element: HTMLElement) {
   glide()
 }
 
-/** Pages that come near only now take their real height, which moves the place away again. */
+/**
+ * Nearby pages only get their real height now, which moves the target again. So repeat this for
+ * some frames.
+ */
 function keepCentred(element: HTMLElement, frames: number) {
   if (frames === 0) return
   requestAnimationFrame(() => {
@@ -81,7 +87,7 @@ function keepCentred(element: HTMLElement, frames: number) {
 
 const SETTLED_AFTER_FRAMES = 4
 
-/** A ring in the element's own colour. */
+/** Shows a ring in the element's own color for a moment. */
 export function flash(element: Element): void {
   const ring = (width: number) => ({ boxShadow: `0 0 0 ${width}px var(--qv-risk, currentcolor)` })
   element.animate?.([ring(4), ring(6), ring(0)], { duration: FLASH_MS, easing: 'ease-out' })

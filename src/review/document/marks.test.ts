@@ -41,12 +41,12 @@ test.each([
     ],
   ],
   ['the space between words', 4, 5, []],
-])('the boxes of %s', (_what, start, end, boxes) => {
+])('highlight boxes for %s', (_what, start, end, boxes) => {
   const found = wordRectsForRange(WORDS, start, end)
   expect(found.map(({ page, x, y, w, h }) => [page, x, y, w, h])).toEqual(boxes)
 })
 
-test('an anchor counts before the words, and one that found nothing marks nothing', () => {
+test('a finding’s anchor has priority over its words, and a failed anchor has no marks', () => {
   const rectangles = [{ page: 3, x: 1, y: 2, w: 3, h: 4 }]
   const marks = markPages(
     findingsOf(
@@ -80,7 +80,7 @@ test.each([
   ],
   ['empty pages', '\f\fone', [at(2, 5)], [[], [], ['[1:one]']]],
   ['an end behind the text', 'one', [at(1, 99), at(50, 60)], [['o', '[1:ne]']]],
-])('the text with %s', (_what, text, findings, pages) => {
+])('marking a document’s text with %s', (_what, text, findings, pages) => {
   const marked = markText(text, findingsOf(...findings))
   const shown = marked.pages.map((page) =>
     page.map(({ text: part, mark }) => (mark ? `[${mark.findingId}:${part}]` : part)),
@@ -88,7 +88,7 @@ test.each([
   expect(shown).toEqual(pages)
 })
 
-test('a finding whose words are marked already leads to that mark', () => {
+test('a finding whose text is already marked leads to the existing mark', () => {
   const { markOf } = markText('one two', findingsOf(at(0, 7), at(4, 7), {}))
   expect([...markOf]).toEqual([
     [1, 1],

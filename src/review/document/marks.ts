@@ -1,10 +1,10 @@
 import type { Box, Id, ReviewFinding, WordBox } from '../record/review.ts'
 import type { Severity } from '../record/vocabulary.ts'
 
-/** What a mark needs to know of its finding. */
+/** The properties of a finding that its marks depend on. */
 export type PlacedFinding = Pick<ReviewFinding, 'id' | 'severity' | 'risk' | 'range' | 'anchor'>
 
-/** Whether the same marks stand for both, whatever else has changed. */
+/** Returns whether both lists have the same marks, whatever else has changed. */
 export const haveSameMarks = (
   some: readonly PlacedFinding[],
   others: readonly PlacedFinding[],
@@ -21,14 +21,14 @@ export const haveSameMarks = (
     )
   })
 
-/** A finding's boxes on one page. */
+/** One of a finding's boxes on a page. */
 export interface PageMark extends Box {
   finding: PlacedFinding
-  /** The one that a jump leads to, and the Tab key. */
+  /** Jumps and the Tab key lead to the finding's first box. */
   isFirst: boolean
 }
 
-/** The boxes of all findings, by page. */
+/** Returns the boxes of all findings, by page. */
 export function markPages(
   findings: readonly PlacedFinding[],
   words: readonly WordBox[],
@@ -50,7 +50,7 @@ function boxesOf({ anchor, range }: PlacedFinding, words: readonly WordBox[]): r
   return range ? wordRectsForRange(words, range.start, range.end) : []
 }
 
-/** One rectangle for each line of the words that a range touches. */
+/** Returns one rectangle for each line of text that the range touches. */
 export function wordRectsForRange(
   words: readonly WordBox[],
   start: number,
@@ -70,7 +70,10 @@ export function wordRectsForRange(
     .flatMap(([, found]) => groupWordsIntoLines(found).map(boxAround))
 }
 
-/** A long document has more words than can be walked through for each finding. */
+/**
+ * Uses a binary search, because a long document has too many words to check them all for each
+ * finding.
+ */
 function firstAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {
@@ -81,7 +84,7 @@ function firstAfter(words: readonly WordBox[], start: number): number {
   return low
 }
 
-/** A word that is set a little higher or lower still belongs to its line. */
+/** Groups words into lines. Some words are slightly higher or lower than the rest of their line. */
 function groupWordsIntoLines<Word extends Pick<Box, 'y' | 'h'>>(words: readonly Word[]): Word[][] {
   const lines: Word[][] = []
   let [y, tolerance] = [0, -1]
@@ -113,7 +116,7 @@ export interface TextMark {
 }
 
 export interface Segment {
-  /** Where it begins in the whole text. */
+  /** Position in the whole text. */
   at: number
   text: string
   mark?: TextMark
@@ -121,7 +124,7 @@ export interface Segment {
 
 export interface MarkedText {
   pages: readonly (readonly Segment[])[]
-  /** The finding whose mark covers a finding's words: its own, or that of an earlier one. */
+  /** For each finding, the finding whose mark covers its text: itself or an earlier one. */
   markOf: ReadonlyMap<Id, Id>
 }
 
@@ -131,7 +134,7 @@ interface Span {
   mark: TextMark
 }
 
-/** Of clauses that overlap only the first is marked. */
+/** If clauses overlap, only the first one is marked. */
 export function markText(text: string, findings: readonly PlacedFinding[]): MarkedText {
   const spans: Span[] = []
   const markOf = new Map<Id, Id>()
@@ -162,7 +165,7 @@ export function markText(text: string, findings: readonly PlacedFinding[]): Mark
     for (let span = spans[next]; span && span.start < end; span = spans[next]) {
       add(Math.max(start, span.start))
       add(Math.min(end, span.end), span.mark)
-      // What goes on behind the page break is marked there too.
+      // The mark continues after the page break.
       if (span.end > end) break
       next++
     }

@@ -9,7 +9,7 @@ import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../recor
 import { canFindInDocument, isAgreed, isDisputed, locationLabel } from './evidence.ts'
 import { ReplacementLanguage } from './ReplacementLanguage.tsx'
 
-/** The same functions at each drawing: a card rests while its finding stays the same. */
+/** These functions stay the same, so that a card only re-renders when its finding changes. */
 export interface CardActions {
   onToggleResolved: (finding: ReviewFinding) => Promise<void>
   onSaveReplacement: (findingId: Id, text: string) => Promise<void>
@@ -21,7 +21,7 @@ export interface CardActions {
 interface FindingCardProps extends CardActions {
   finding: ReviewFinding
   isSelected: boolean
-  /** Opens it and brings it into view each time this grows. */
+  /** Opens the card and scrolls to it each time this number increases. */
   jump: number
 }
 
@@ -34,14 +34,14 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   useEffect(() => {
     if (jump > 0 && card.current) flash(card.current)
   }, [jump])
-  // It has come here from another group, with its user in the middle of a sentence.
+  // The card has moved here from another group while the user was typing in it.
   useEffect(() => {
     if (!hadDraft) return
     unfoldAround(card.current)
     card.current?.querySelector('textarea')?.focus()
   }, [hadDraft])
   return (
-    // A press on its head is a press on the summary, which the keyboard reaches.
+    // A click on the card's head is a click on the summary, which also works by keyboard.
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions
     <li
       ref={card}
@@ -163,7 +163,7 @@ function Body({
           {resolved ? 'Mark unresolved' : '✓ Mark resolved'}
         </Button>
       </footer>
-      {/* Below the button, which stays under the pointer when this goes. */}
+      {/* Below the button, so that the button doesn't move when the message disappears. */}
       <Refusal onDismiss={action.clearError}>{action.errorOf('resolve')}</Refusal>
     </>
   )

@@ -22,7 +22,10 @@ interface FindingsListProps extends CardActions {
   jump: Jump
 }
 
-/** What the review has found, the gravest first; then what concerns other trades, and the letters. */
+/**
+ * The review's findings, most severe first. Below them are those for other trades, and the drafted
+ * notices.
+ */
 export function FindingsList({ record, selected, jump, ...actions }: FindingsListProps) {
   const { findings, advisories, notices, trades } = record
   const { inside, outside } = splitByTrade(findings, trades)
@@ -91,7 +94,7 @@ interface SeverityGroupProps {
   children: ReactNode
 }
 
-/** Graver findings that come later close nothing that is being read. */
+/** Stays open when more severe findings arrive later, because the user may be reading it. */
 function SeverityGroup({ severity, initiallyOpen, ...rest }: SeverityGroupProps) {
   const [isOpenAtFirst] = useState(initiallyOpen)
   return (

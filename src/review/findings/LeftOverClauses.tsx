@@ -10,7 +10,7 @@ interface LeftOverProps {
   findings: readonly ReviewFinding[]
 }
 
-/** What the user was writing for findings that the review has dropped meanwhile. */
+/** Text that the user was writing for findings that the review no longer has. */
 export function LeftOverClauses({ drafts, findings }: LeftOverProps) {
   const [, drawAgain] = useReducer((count: number) => count + 1, 0)
   const left = drafts.names().filter((name) => !findings.some(({ id }) => String(id) === name))

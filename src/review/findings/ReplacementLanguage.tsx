@@ -6,12 +6,14 @@ import type { Id, ReviewFinding } from '../record/review.ts'
 
 interface ReplacementLanguageProps {
   finding: ReviewFinding
-  /** Its card may be drawn anew elsewhere while this is being written. */
+  /**
+   * Keeps the text, because the card may be remounted in another group while the user is typing.
+   */
   drafts: KeptForms
   onSave: (findingId: Id, text: string) => Promise<void>
 }
 
-/** The better clause: as suggested, as the user has saved it, or being written. */
+/** Better wording for the clause: the suggestion, the user's own text, or an editor. */
 export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLanguageProps) {
   const [isOpen, setOpen] = useState(() => drafts.has(String(finding.id)))
   const { ownText, suggestedText } = finding
@@ -46,7 +48,7 @@ interface EditorProps extends ReplacementLanguageProps {
 }
 
 function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
-  // A second opinion may change the suggestion meanwhile.
+  // A second opinion may change the suggestion while the user is typing.
   const [saved] = useState({ draft: finding.ownText || finding.suggestedText })
   const form = useForm(
     saved,

@@ -5,7 +5,7 @@ const MATCHES: Readonly<Record<string, string>> = {
   verified_override: 'verified resolution override',
 }
 
-/** Where the evidence of a finding stands. */
+/** Says where the evidence for a finding is. */
 export function locationLabel(anchor: ReviewFinding['anchor']): string {
   if (!anchor?.persisted) return 'Anchor pending annotation.'
   if (anchor.anchored)
@@ -19,6 +19,6 @@ export const canFindInDocument = ({ anchor }: Pick<ReviewFinding, 'anchor'>): bo
 export const isDisputed = (opinions: readonly FindingOpinion[]): boolean =>
   opinions.some(({ verdict }) => verdict === 'disagree' || verdict === 'agree_with_caveat')
 
-/** Whoever has no comment doesn't stand in the way. */
+/** Reviewers without a comment are ignored. */
 export const isAgreed = (opinions: readonly FindingOpinion[]): boolean =>
   !isDisputed(opinions) && opinions.some(({ verdict }) => verdict === 'agree')

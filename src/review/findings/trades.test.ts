@@ -16,12 +16,12 @@ test.each([
   [[], [1, 2, 3, 4], []],
   [['roofing'], [1, 2, 4], [3]],
   [['plumbing'], [2], [1, 3, 4]],
-])('the trades %j concern %j, and not %j', (trades, inside, outside) => {
+])('with the trades %j, the findings %j are relevant and %j are not', (trades, inside, outside) => {
   const split = splitByTrade(findings, trades)
   expect([ids(split.inside), ids(split.outside)]).toEqual([inside, outside])
 })
 
-test('the gravest come first, and of these what a second pass has found', () => {
+test('findings are sorted by severity, and new ones from a second opinion come first in each group', () => {
   const groups = groupBySeverity(findings, { newFirst: true })
   expect(groups.map((group) => [group.severity, ids(group.findings)])).toEqual([
     ['high', [4, 2, 3]],

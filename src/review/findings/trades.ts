@@ -6,7 +6,10 @@ export interface FindingGroup {
   findings: readonly ReviewFinding[]
 }
 
-/** What concerns the account's trades, and what doesn't. What names no trade concerns all. */
+/**
+ * Separates the findings that concern the account's trades from the others. A finding without
+ * trades concerns everyone.
+ */
 export function splitByTrade(findings: readonly ReviewFinding[], trades: readonly string[]) {
   const concerns = ({ trades: affected }: ReviewFinding) =>
     trades.length === 0 || affected.length === 0 || affected.some((trade) => trades.includes(trade))
@@ -16,7 +19,10 @@ export function splitByTrade(findings: readonly ReviewFinding[], trades: readonl
   }
 }
 
-/** The gravest first. With `newFirst`, each group begins with what a second pass has found. */
+/**
+ * Sorts the groups by severity, most severe first. With `newFirst`, each group begins with the
+ * findings of a second opinion.
+ */
 export function groupBySeverity(
   findings: readonly ReviewFinding[],
   { newFirst = false } = {},

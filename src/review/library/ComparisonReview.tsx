@@ -8,7 +8,7 @@ import { LibraryFrame } from './LibraryFrame.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewViewProps } from './views.ts'
 
-/** What a comparison has found, in the place of the list. */
+/** Results of a comparison, shown instead of the list. */
 export function ComparisonReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
   if (!detail)
@@ -18,7 +18,7 @@ export function ComparisonReview({ item, library }: ReviewViewProps) {
       </LibraryFrame>
     )
   const { result } = detail
-  // It has failed: what is known of it reads like a saved answer.
+  // The comparison has failed, so show what is known about it like a saved answer.
   if (!result) return <SavedChatReview item={item} library={library} />
   const runId = detail.run_id ?? item.source_id
   const documents = detail.files.map((file) => ({

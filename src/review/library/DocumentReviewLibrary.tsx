@@ -13,7 +13,7 @@ import {
 import { REVIEW_VIEWS } from './views.ts'
 import './review-library.css'
 
-/** Every saved review of a document: the list, or the one that is being read. */
+/** All saved document reviews: the list, or the review that is open. */
 export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
   const view = viewOf(library)
@@ -23,7 +23,7 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
     <div
       ref={pane}
       tabIndex={-1}
-      // The focus comes here: whoever listens hears which review is open.
+      // This element gets the focus, so screen readers announce which review is open.
       {...(name && { role: 'group', 'aria-label': name })}
       className="qv-review-pane"
       data-review-view={view}
@@ -57,7 +57,7 @@ function CurrentView({ library }: { library: ReviewLibrary }) {
   return <ReviewList library={library} />
 }
 
-/** Brings in the next view: the list from the left, all others from the right. */
+/** Animates the next view: the list comes from the left, all others come from the right. */
 function useTurning(view: string) {
   const pane = useRef<HTMLDivElement>(null)
   const last = useRef(view)
@@ -65,7 +65,7 @@ function useTurning(view: string) {
     const element = pane.current
     if (!element || last.current === view) return
     last.current = view
-    // What was pressed is gone: whoever came by keyboard goes on from here.
+    // The clicked element has been removed, so keyboard users continue from here.
     if (isFocusFree()) element.focus({ preventScroll: true })
     if (!canAnimate(element)) return
     const start = MENU_MOTION.offset(view === 'list' ? 'left' : 'right')

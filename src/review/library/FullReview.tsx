@@ -3,7 +3,7 @@ import type { ReviewViewProps } from './views.ts'
 
 const DocumentReviewResults = lazyPanel(() => import('../results/DocumentReviewResults.tsx'))
 
-/** The results of a full review in the place of the list. */
+/** Results of a full review, shown instead of the list. */
 export function FullReview({ item, library }: ReviewViewProps) {
   const { isOpen, onClose, setPendingInput } = library.props
   return (

@@ -8,14 +8,14 @@ import type { ReviewLibrary } from './useReviewLibrary.ts'
 
 interface LibraryFrameProps {
   library: ReviewLibrary
-  /** Stays above what scrolls. */
+  /** Stays in place while the content scrolls. */
   top?: ReactNode
   children: ReactNode
 }
 
 const HELP = 'qv-review-help'
 
-/** What stands around the list and around those reviews that are read in the library itself. */
+/** Frame for the list, and for reviews that open within the library. */
 export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
   const { props, page, error, isHelpOpen } = library
   const isList = !library.item && !library.savedThread
@@ -24,7 +24,7 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
     <PanelFrame
       icon="clipboard"
       title="Document Review"
-      // Without a note the title, and on phones the buttons, would move when the number comes.
+      // Without a note, the title and, on phones, the buttons would move when the number arrives.
       note={library.isKnown ? plural(page.total, 'saved review') : 'Saved reviews'}
       noteLabel="Saved reviews"
       isOpen={props.isOpen}

@@ -31,7 +31,7 @@ interface ReviewCardProps {
   isGrid: boolean
 }
 
-/** One saved review, with the documents that belong to it. */
+/** A saved review with its documents. */
 export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const phone = useIsPhone()
   const files = item.files

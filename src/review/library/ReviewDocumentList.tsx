@@ -13,11 +13,11 @@ interface ReviewDocumentListProps {
   documents: readonly ReviewDocumentLink[]
   library: ReviewLibrary
   onPreview: (fileId: number) => void
-  /** One of them was renamed. */
+  /** Called when one of the documents was renamed. */
   onChanged: () => void
 }
 
-/** What was reviewed, and what came of it. */
+/** The documents that were reviewed, and the resulting ones. */
 export function ReviewDocumentList(props: ReviewDocumentListProps) {
   const { documents, library, onPreview, onChanged } = props
   const [managedId, manage] = useState<number | null>(null)
@@ -41,7 +41,10 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
             onOpen={preview}
             actions={
               <>
-                {/* Phones show them at a press on the row, and among the other actions. */}
+                {/*
+                 * On phones, a tap on the row opens the preview, which is also one of the other
+                 * actions.
+                 */}
                 {!phone && <IconButton icon="view" label={`Preview ${name}`} onClick={preview} />}
                 {!(phone && document.can_manage) && (
                   <ServiceDownload

@@ -149,13 +149,14 @@ function NoReviews({ library }: { library: ReviewLibrary }) {
   )
 }
 
-/** Shows the list again where the user left it, also after it was loaded anew. */
+/** Restores the scroll position when the user returns to the list, even if it was reloaded. */
 function useKeptScroll({ listScroll, isAsking }: ReviewLibrary) {
   const top = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const body = scrollerOf(top.current)
     if (!body || isAsking) return undefined
-    // The way back has gone with its view: whoever came by keyboard goes on at the same review.
+    // The back button has been removed, so keyboard users continue at the review that they came
+    // from.
     if (isFocusFree())
       body
         .querySelector<HTMLElement>(`[data-review="${listScroll.current.key}"] button`)
@@ -163,7 +164,7 @@ function useKeptScroll({ listScroll, isAsking }: ReviewLibrary) {
     const keep = () => {
       listScroll.current.top = body.scrollTop
     }
-    // By then the panel has the width again that it had before.
+    // By then, the panel has the same width as before.
     const frame = requestAnimationFrame(() => {
       body.scrollTop = listScroll.current.top
       body.addEventListener('scroll', keep, { passive: true })

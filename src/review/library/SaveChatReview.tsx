@@ -21,7 +21,7 @@ interface SaveChatReviewProps {
   threadId: number
 }
 
-/** Keeps an answer of the conversation as a review, with the documents that it looked at. */
+/** Saves an answer from the conversation as a review, with the documents that it is about. */
 export function SaveChatReview({ library, threadId }: SaveChatReviewProps) {
   const candidates = useLoad(['chat-review-candidates', threadId], (signal) =>
     loadCandidates(threadId, signal),

@@ -5,7 +5,7 @@ import { deletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 import type { ReviewViewProps } from './views.ts'
 
-/** An answer that was kept from the chat, as it was saved, or a comparison without a result. */
+/** An answer that was saved from the chat, or a comparison without a result. */
 export function SavedChatReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
   const threadId = detail?.thread_id

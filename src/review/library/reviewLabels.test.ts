@@ -21,7 +21,7 @@ test.each([
   ['saved', 'Completed'],
   ['awaiting_confirmation', 'Pending'],
   ['timed_out_again', 'timed out again'],
-])('the status %s is shown as %s', (status, label) => {
+])('the review status %s is shown as %s', (status, label) => {
   expect(reviewLibraryStatusLabel(status)).toBe(label)
 })
 
@@ -30,11 +30,11 @@ test.each([
   [{ document_name: 'scan', document_mime: 'application/pdf' }, 'PDF'],
   [{ document_name: '' }, 'DOCX'],
   [{ document_name: 'offer.exe' }, 'Document'],
-])('the document of %o is named %s', (document, label) => {
+])('the document type of %o is shown as %s', (document, label) => {
   expect(libraryDocumentTypeLabel({ ...item, ...document })).toBe(label)
 })
 
-test('the title stands once, and the reason why a record stays', () => {
+test('a review’s description doesn’t repeat its title, and a note says why a record can’t be deleted', () => {
   expect(describeReview(item)).not.toContain('Plan.docx')
   expect(describeReview({ ...item, document_name: 'Plan.docx' })).not.toContain('Plan.docx')
   expect(describeReview({ ...item, document_name: 'p.pdf' })).toMatch(/ · Plan\.docx$/)

@@ -41,7 +41,7 @@ const ROLES: Record<string, string> = { input: 'Original', output: 'Result' }
 export const documentRole = ({ direction }: ReviewDocumentLink): string =>
   ROLES[direction] ?? 'Related'
 
-/** What a review is called in the list: by its document, if it has one. */
+/** Returns the name of a review for the list: that of its document, if it has one. */
 export const reviewName = ({ document_name, title }: ReviewLibraryItem): string =>
   document_name || title
 
@@ -56,7 +56,7 @@ export function describeReview(item: ReviewLibraryItem): string {
   return parts.filter(Boolean).join(' · ')
 }
 
-/** What deleting the record does, or why it can't be done. */
+/** Says what deleting the record does, or why it isn't possible. */
 export function deletionNote({ can_manage, pending }: ReviewLibraryItem): string {
   if (pending) return 'Wait for the review to finish before deleting its record.'
   return can_manage

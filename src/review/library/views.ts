@@ -11,8 +11,8 @@ export interface ReviewViewProps {
 }
 
 /**
- * How a review is read, in the place of the list; large views come as a `lazyPiece`. Reviews of a
- * kind without a view are listed with their documents, and can't be opened.
+ * The view for each kind of review, which replaces the list. Use `lazyPiece` for large ones.
+ * Reviews without a view are listed with their documents, but can't be opened.
  */
 export const REVIEW_VIEWS: Partial<Record<ReviewKind, ComponentType<ReviewViewProps>>> = {
   review: FullReview,

@@ -27,7 +27,7 @@ const KINDS = [
   },
 ]
 
-/** Has a letter to the other side drafted. */
+/** Drafts a letter to the other party. */
 export function GenerateNotice({ review }: { review: Review }) {
   const { notice, drafted, generateNotice, clearNotice } = review
   const { result, copy } = useCopy()

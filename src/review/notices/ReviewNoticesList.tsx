@@ -6,7 +6,7 @@ import type { ReviewNotice } from '../record/review.ts'
 import { audienceLine, noticeTone, wordDocument, wordFileName } from './notice.ts'
 import './notices.css'
 
-/** Messages that the review has drafted, to be copied or taken along as a document. */
+/** Messages that the review has drafted. The user can copy them or save them as a document. */
 export const ReviewNoticesList = memo(({ notices }: { notices: readonly ReviewNotice[] }) => (
   <section className="qv-review-notices">
     <h4>
@@ -16,7 +16,7 @@ export const ReviewNoticesList = memo(({ notices }: { notices: readonly ReviewNo
       Draft messages addressing the issues above. Click to expand, then copy or save as Word.
     </small>
     {notices.map((notice, index) => (
-      // oxlint-disable-next-line react/no-array-index-key -- Two may have the same title.
+      // oxlint-disable-next-line react/no-array-index-key -- two notices can have the same title
       <DraftedMessage key={index} notice={notice} />
     ))}
   </section>

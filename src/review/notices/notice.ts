@@ -20,7 +20,7 @@ const ENTITIES: Readonly<Record<string, string>> = {
 
 const escape = (text: string) => text.replaceAll(/["&'<>]/g, (sign) => ENTITIES[sign] ?? sign)
 
-/** A page that text programs open as a document. */
+/** Returns an HTML page that word processors open as a document. */
 export function wordDocument({ title, body }: Pick<ReviewNotice, 'title' | 'body'>): string {
   const paragraphs = body
     .split(/\n{2,}/)
@@ -34,7 +34,7 @@ ${paragraphs.join('\n')}
 </html>`
 }
 
-/** "Notice_of_Intent_Phase_2.doc" */
+/** For example "Notice_of_Intent_Phase_2.doc". */
 export const wordFileName = (title: string): string =>
   `${(title || 'notice')
     .replaceAll(/[^\w\s-]/g, '')

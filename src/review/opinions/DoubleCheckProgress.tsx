@@ -6,7 +6,7 @@ const STATES: Readonly<Record<string, readonly [sign: string, word: string, tone
   failed: ['✗', 'failed', 'error'],
 }
 
-/** How far each reviewer is. */
+/** Progress of each reviewer. */
 export const DoubleCheckProgress = ({
   reviewers,
 }: {

@@ -7,12 +7,12 @@ interface ActionBarProps {
   review: Review
   record: DocumentReview
   hasReviewers: boolean
-  /** Why nobody can be asked, with a way to try again. */
+  /** Why the reviewers couldn't be loaded, with a retry button. */
   reviewersFailure: ReactNode
   onPickReviewers: () => void
 }
 
-/** The two steps that follow a review. */
+/** The two steps after a review: a second opinion and a draft. */
 export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
   const { hasReviewers, reviewersFailure, onPickReviewers } = props
   const { draft, check, generateFinalDraft } = review

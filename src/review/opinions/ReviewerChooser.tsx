@@ -4,7 +4,7 @@ import { MAX_REVIEWERS, storedPicks, type AvailableReviewer } from './reviewers.
 
 interface ReviewerChooserProps {
   available: readonly AvailableReviewer[]
-  /** The name of the model that made the review. */
+  /** Name of the model that has made the review. */
   primary: string
   onSave: (picks: readonly string[]) => void
   onClose: () => void

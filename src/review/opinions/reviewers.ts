@@ -5,14 +5,14 @@ import { localStore } from '../../lib/storage.ts'
 export interface AvailableReviewer {
   id: string
   label: string
-  /** What it is good for, or who makes it. */
+  /** What the model is good for, or who makes it. */
   note: string
   details: readonly string[]
 }
 
 export const MAX_REVIEWERS = 5
 
-/** Those that the account may use, without the one that made the review. */
+/** Returns the models that the account can use, except the one that has made the review. */
 export async function loadReviewers(own: string): Promise<AvailableReviewer[]> {
   const { models } = await loadModelRoster()
   return models
@@ -27,7 +27,7 @@ export async function loadReviewers(own: string): Promise<AvailableReviewer[]> {
 
 const PICKS_KEY = 'qv_review_reviewer_picks'
 
-/** The last ones that were chosen, as far as they are still there. */
+/** Returns the last selection, without models that are no longer available. */
 export const storedPicks = (available: readonly AvailableReviewer[]): string[] =>
   (localStore.readJson(PICKS_KEY, isTexts) ?? [])
     .filter((pick) => available.some(({ id }) => id === pick))

@@ -6,7 +6,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('reviewers whose connection broke off are waited for, whatever becomes of a look at them', async () => {
+test('after a lost connection, a second opinion waits for the reviewers even if a progress request fails', async () => {
   vi.useFakeTimers()
   const reviewers = (status: string) => Response.json({ reviewers: [{ id: 1, status }] })
   const fetch = vi
@@ -22,7 +22,7 @@ test('reviewers whose connection broke off are waited for, whatever becomes of a
   await asked
   expect(fetch).toHaveBeenCalledTimes(4)
 
-  // Their end was the answer: the same ones are asked anew.
+  // The reviewers have finished, so asking the same ones again is a new request.
   await askReviewers(1, ['deep'])
   const [first, , , , again] = fetch.mock.calls.map(([, options]) =>
     new Headers((options as RequestInit).headers).get('X-Client-Request-Id'),

@@ -9,9 +9,9 @@ export const PROGRESS_MS = 2500
 const orders = createRetryIds({ key: 'qv_second_opinions' })
 
 /**
- * Has other models review a document too, and ends with the last of them. Some connections don't last
- * as long: when the answer is lost, the reviewers' progress tells how it goes on.
- * Only their end ends the order: whoever asks them once more means a new one.
+ * Asks other models to review a document, too, and resolves when all of them have finished. If the
+ * connection is lost before that, polls their progress. Once they have finished, asking them again
+ * is a new request.
  */
 export const askReviewers = (id: Id, models: readonly string[]): Promise<void> =>
   orders.add([id, models], (requestId) => ask(id, models, requestId))
@@ -22,7 +22,8 @@ async function ask(id: Id, models: readonly string[], requestId: string): Promis
   } catch (failure) {
     const isOn = isAway(failure) && (await areAtWork(id).catch(() => false))
     if (!isOn) throw failure
-    // They are at work, whatever goes wrong with a look: to ask them again would be paid for again.
+    // The reviewers are still working, so ignore failed progress requests. Asking them again would
+    // cost again.
     const areDone = async () => !(await areAtWork(id))
     await untilDone(areDone, PROGRESS_MS, undefined, () => true).catch(() => {
       throw failure

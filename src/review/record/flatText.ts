@@ -1,6 +1,9 @@
 import { listOf } from '../../lib/read.ts'
 
-/** One line of text for whatever the assistant answered, which may be lists or records where a text was asked for. */
+/**
+ * Converts any value from the assistant to one line of text. It may have answered with lists or
+ * objects instead of text.
+ */
 export function flatText(value: unknown): string {
   if (typeof value === 'string') return value
   if (value === null || value === undefined) return ''

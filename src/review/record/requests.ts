@@ -23,7 +23,7 @@ const once = createOnce(request)
 
 const post = { method: 'POST' } as const
 
-/** These answer whether they worked, whatever their status. */
+/** For these requests, `ok` in the response says whether they have worked, not the status. */
 const asked = { ...post, accept: ({ ok }: Record<string, unknown>) => ok === true }
 
 export const loadReview = async (id: Id, signal: AbortSignal, shown?: DocumentReview) =>
@@ -64,7 +64,7 @@ export async function draftNotice(
   return { title: textOf(answer.title) || 'Notice', body: textOf(answer.body) }
 }
 
-/** What a notice says of it. */
+/** The parts of a finding that a notice depends on. */
 const contentOf = ({ id, resolved, action, suggestedText, ownText, opinions }: ReviewFinding) => [
   [id, resolved, action, suggestedText, ownText],
   opinions.map(({ alternative }) => alternative),
@@ -80,13 +80,13 @@ export const generateFinalDraft = (review: Id) =>
   request(path`/${review}/generate-final-draft`, {
     read: readFinalDraft,
     ...post,
-    // Without a text there is nothing to hand to the chat.
+    // Without a prompt, there is nothing to hand over to the chat.
     accept: ({ ok, prompt }) => ok === true && typeof prompt === 'string' && prompt !== '',
     errors: ['message', 'error'],
     fallback: 'Failed to build draft prompt',
   })
 
-/** Answers once all reviewers have finished. */
+/** Resolves when all reviewers have finished. */
 export const doubleCheck = (id: Id, reviewer_models: readonly string[], requestId: string) =>
   request(path`/${id}/double-check`, {
     ...asked,

@@ -20,10 +20,10 @@ import {
   type Verdict,
 } from './vocabulary.ts'
 
-/** Of a review or a finding. */
+/** Id of a review or a finding. */
 export type Id = number | string
 
-/** One full review of a document. */
+/** A full review of one document. */
 export interface DocumentReview {
   name: string
   risk: Severity | null
@@ -32,7 +32,7 @@ export interface DocumentReview {
   model: string
   modelDisplay: string
   isSpec: boolean
-  /** "partial", "failed", "verification_unavailable", or one without a consequence. */
+  /** "partial", "failed", "verification_unavailable", or a status without any consequence. */
   findingsStatus: string
   summary: ReviewSummary
   findings: readonly ReviewFinding[]
@@ -86,7 +86,7 @@ export interface ReviewFinding {
   risk: string
   clause: string
   isFromImage: boolean
-  /** Where the clause stands in the document's text. */
+  /** Position of the clause in the document's text. */
   range: { start: number; end: number } | null
   anchor: Anchor | null
   standard: string
@@ -97,12 +97,12 @@ export interface ReviewFinding {
   citation: string
   citationUrl: string
   trades: readonly string[]
-  /** The reviewer who found it on a second pass. */
+  /** The reviewer who has found it in a second opinion. */
   foundBy: string
   opinions: readonly FindingOpinion[]
 }
 
-/** Where a finding's evidence stands on the pages. */
+/** Position of a finding's evidence on the pages. */
 interface Anchor {
   persisted: boolean
   anchored: boolean
@@ -156,9 +156,9 @@ export interface AnnotatedPdf {
 
 export interface ReviewedDocument {
   isPdf: boolean
-  /** A form feed parts its pages. */
+  /** Form feeds separate the pages. */
   text: string
-  /** None where the pages can't be shown with their marks. */
+  /** Empty if the pages can't be displayed with their marks. */
   pages: readonly ReviewedPage[]
   /** In the order of the text. */
   words: readonly WordBox[]
@@ -167,7 +167,7 @@ export interface ReviewedDocument {
 export interface ReviewedPage {
   page: number
   url: string
-  /** In the unit of the word boxes. */
+  /** In the same unit as the word boxes. */
   width: number
   height: number
 }
@@ -188,7 +188,7 @@ export interface DoubleCheckReviewer {
 
 const PAGE = { width: 612, height: 792 }
 
-/** The document never changes once it is there: it is taken over from what is `shown`. */
+/** The document never changes once it has loaded, so it is taken from `shown`. */
 export function readReview(answer: unknown, shown?: DocumentReview): DocumentReview {
   const record = fieldsOf(answer)
   const review = fieldsOf(record.review)
@@ -226,7 +226,7 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
     keyTerms: Object.entries(fieldsOf(parseJsonText(review.key_terms))).map(
       ([name, value]) => [clauseCategoryLabel(name), flatText(value) || '—'] as const,
     ),
-    // Their own numbers go, the "1.5" of an amount stays.
+    // Removes the number of the item, but not the "1.5" of an amount.
     actionItems: flatTexts(parseJsonText(review.action_items)).map((item) =>
       item.replace(/^\s*\d+\.(?!\d)\s*/, ''),
     ),
@@ -277,7 +277,7 @@ function readRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
   }
 }
 
-/** Each entry is a text, or an object that has its name in one of several fields. */
+/** Each entry is a string, or an object that has its name in one of several fields. */
 const scopeLabels = (scope: unknown): string[] =>
   listOf(scope)
     .map((entry) => {
@@ -328,7 +328,7 @@ function readBox(value: unknown): Box {
   return { page: sizeOf(page), x: sizeOf(x), y: sizeOf(y), w: sizeOf(w), h: sizeOf(h) }
 }
 
-/** A long document has more than 100,000 of these: nothing is copied on the way. */
+/** A long document has more than 100,000 words, so this doesn't copy any objects. */
 function readWord(value: unknown): WordBox {
   const { page, x, y, w, h, char_start, char_end } = fieldsOf(value)
   return {
@@ -447,7 +447,10 @@ export const isAnnotating = ({ state }: Annotation): boolean => IN_PROGRESS.test
 export const isSynthesizing = ({ synthesis }: DocumentReview): boolean =>
   /^(queued|running)$/.test(synthesis.state)
 
-/** Without them, "0 findings" would be taken for a clean document. */
+/**
+ * Returns whether the number of findings can be shown. Otherwise, "0 findings" would look like a
+ * clean document.
+ */
 export const areFindingsKnown = (record: DocumentReview): boolean =>
   record.findings.length > 0 ||
   !(
@@ -455,7 +458,7 @@ export const areFindingsKnown = (record: DocumentReview): boolean =>
     /^(partial|failed|verification_unavailable)$/.test(record.findingsStatus)
   )
 
-/** The clouded PDF, where it may take the place of the document. */
+/** Returns the clouded PDF if it can be shown instead of the document. */
 export const readyPdf = (annotation: Annotation): AnnotatedPdf | null =>
   isAnnotating(annotation) || /^(failed|stale|invalid)$/.test(annotation.state)
     ? null

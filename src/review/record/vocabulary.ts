@@ -2,7 +2,7 @@ import type { Tone } from '../../kit/ui/index.ts'
 
 export type Severity = 'critical' | 'high' | 'medium' | 'low'
 
-/** Every list, row and group by severity follows this order. */
+/** The order for all lists, rows and groups by severity. */
 export const SEVERITY_ORDER: readonly Severity[] = ['critical', 'high', 'medium', 'low']
 
 export const SEVERITY_LABELS: Readonly<Record<Severity, string>> = {
@@ -24,7 +24,10 @@ export const REVIEWER_STANCES: Readonly<
   no_comment: { icon: '—', label: 'No comment', tone: 'neutral' },
 }
 
-/** "Change Orders" for `change_orders`. Names of key terms, such as "sec._4.2", keep their signs. */
+/**
+ * Turns `change_orders` into "Change Orders". Names of key terms, such as "sec._4.2", keep their
+ * punctuation.
+ */
 export const clauseCategoryLabel = (key: string): string =>
   key === 'ip_ownership'
     ? 'IP Ownership'

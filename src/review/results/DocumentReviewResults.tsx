@@ -41,11 +41,11 @@ import './results.css'
 
 interface ResultsProps extends PanelProps {
   reviewId: Id | null
-  /** Puts a text into the composer. */
+  /** Inserts a text into the composer. */
   setPendingInput?: (text: string) => void
 }
 
-/** One full review: what is risky in a document, beside the document itself. */
+/** A full review: the risks of a document, next to the document itself. */
 export default function DocumentReviewResults({ reviewId, ...props }: ResultsProps) {
   return reviewId ? <Results key={reviewId} reviewId={reviewId} {...props} /> : null
 }
@@ -70,7 +70,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
   )
   const reviewers = reviewerList.data
 
-  // Clouds that are drawn later don't take away what is being read.
+  // If the clouded PDF is only finished later, it must not replace what the user is reading.
   if (record && version === 'clouded' && !readyPdf(record.annotation)) setVersion('original')
 
   usePanelAdapter({
@@ -289,7 +289,7 @@ function SecondOpinion({ review, record }: BannerProps) {
   )
 }
 
-/** What the findings lack, and why. */
+/** Says which findings are missing, and why. */
 function FindingsStatus({ review, record }: BannerProps) {
   const { rerun, rerunSynthesis } = review
   const { findingsStatus, synthesis } = record

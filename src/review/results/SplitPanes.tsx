@@ -3,7 +3,7 @@ import { dragEdge } from '../../lib/dragEdge.ts'
 import { isShortcut } from '../../lib/keys.ts'
 
 interface SplitPanesProps {
-  /** Which of them shows where there is room for one. */
+  /** The pane to show if there is only room for one. */
   shown: 'findings' | 'document'
   results: ReactNode
   document: ReactNode
@@ -19,7 +19,7 @@ const KEYS: Readonly<Record<string, (width: number) => number>> = {
   End: () => MAX,
 }
 
-/** Two panes with an edge between them; dragging it draws neither. */
+/** Two panes with an edge between them. Dragging the edge doesn't re-render the panes. */
 export function SplitPanes({ shown, results, document }: SplitPanesProps) {
   const [width, setWidth] = useState(39)
   const change = (next: number) => setWidth(Math.min(MAX, Math.max(MIN, Math.round(next))))
@@ -36,7 +36,7 @@ export function SplitPanes({ shown, results, document }: SplitPanesProps) {
       style={{ '--qv-results-width': `${width}%` } as CSSProperties}
     >
       {results}
-      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- One that moves is a control. */}
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a movable separator is a control */}
       <div
         role="separator"
         // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex

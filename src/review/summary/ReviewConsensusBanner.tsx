@@ -10,7 +10,7 @@ const VERDICTS: Readonly<Record<string, typeof UNKNOWN>> = {
   disagree: ['✗', 'error'],
 }
 
-/** What the other models made of the review. */
+/** Result of the second opinion. */
 export function ReviewConsensusBanner({ consensus }: { consensus: ReviewConsensus }) {
   const { verdict, agreement, reviewers, newFindings, summary } = consensus
   const [icon, tone] = VERDICTS[verdict] ?? UNKNOWN

@@ -34,7 +34,7 @@ interface SummaryProps {
 
 const OPEN_KEY = 'qv_review_summary_open'
 
-/** What the review amounts to, before its findings. */
+/** Summary of the review, above its findings. */
 export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps) {
   const { summary, findings, findingsStatus } = record
   const { limitation } = summary
@@ -102,7 +102,7 @@ const Checks = memo(({ summary }: { summary: ReviewSummary }) => {
             input, or missing-document fact still needs confirmation.
           </small>
           {toVerify.map(({ title, question, quote, correction }, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- They have no id of their own.
+            // oxlint-disable-next-line react/no-array-index-key -- these items have no id
             <div key={index}>
               <p>
                 <b>{title}:</b> {question}
@@ -149,7 +149,7 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
     <div className="qv-review-box">
       <h4>Source-cleared — no correction issued</h4>
       {cleared.map(({ title, reason, source }, index) => (
-        // oxlint-disable-next-line react/no-array-index-key -- They have no id of their own.
+        // oxlint-disable-next-line react/no-array-index-key -- these items have no id
         <p key={index}>
           <b>{title}:</b> {reason}{' '}
           {isWebAddress(source) && <OutsideLink href={source}>Clearing source</OutsideLink>}
@@ -158,7 +158,10 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
     </div>
   )
 
-/** What can be taken along. A clouded PDF that failed or is awaited stands open. */
+/**
+ * Files for downloading. The section is open if the clouded PDF is still being created or has
+ * failed.
+ */
 function Files(props: SummaryProps) {
   const { annotation, summary } = props.record
   const isBusy = props.review.clouds.busy || isAnnotating(annotation)
@@ -258,7 +261,7 @@ function Terms({ summary: { keyTerms, actionItems } }: { summary: ReviewSummary 
       {actionItems.length > 0 && (
         <ol aria-label="Action Items">
           {actionItems.map((item, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- Two may say the same.
+            // oxlint-disable-next-line react/no-array-index-key -- two items can have the same text
             <li key={index}>{item}</li>
           ))}
         </ol>

@@ -12,16 +12,16 @@ import './account-settings.css'
 
 export interface AccountSettingsPanelProps extends PanelProps {
   initialTab: string | null
-  /** Who answers from now on. */
+  /** Receives the persona that answers from now on. */
   onPersonaSaved: (profile: PersonaProfile) => void
   onChatAvatarPreferenceSaved: (isShown: boolean) => void
-  /** What stands at the top of the app. */
+  /** Receives the logo or the name to show at the top of the app. */
   onBrandSaved: (brand: { logoUrl?: string; displayName?: string }) => void
-  /** Missing for those who have no Memory Manager. */
+  /** Missing if the user has no access to the Memory Manager. */
   onOpenMemory?: () => void
 }
 
-/** What the owner settles for the whole account. */
+/** Settings of the whole account, which only its owner can change. */
 export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
   const { isOpen, onClose, inPanel, backLabel, onBack, initialTab } = props
   const record = useLoad(['account settings'], loadAccountSettings)
@@ -73,7 +73,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
   )
 }
 
-/** Each opening decides anew where it begins. */
+/** Each time the panel opens, the tab to show is determined again. */
 function useTab(isOpen: boolean, initialTab: string | null) {
   const [shown, setShown] = useState({ isOpen, initialTab, tab: settingsTab(initialTab) })
   const isNew = shown.isOpen !== isOpen || shown.initialTab !== initialTab

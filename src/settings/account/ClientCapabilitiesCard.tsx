@@ -6,7 +6,7 @@ import type { Edits } from './useEdits.ts'
 
 interface ClientCapabilitiesCardProps {
   access: AccountSettings['client_tool_access']
-  /** Then nobody makes videos; what was chosen stays for later. */
+  /** Confidential Mode turns off video generation. The stored choice is kept. */
   isConfidential: boolean
   edits: Edits
 }

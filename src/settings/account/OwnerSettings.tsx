@@ -26,7 +26,7 @@ interface OwnerSettingsProps extends AccountSettingsPanelProps {
   tab: SettingsTab
 }
 
-/** The tabs of the owner; what runs in one of them goes on while another is open. */
+/** The owner's tabs. What has to continue while another tab is open is kept here. */
 export function OwnerSettings(props: OwnerSettingsProps) {
   const { record, changeRecord, tab, isOpen, onClose, onOpenMemory } = props
   const form = useAccountForm(props)
@@ -43,7 +43,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   useThemePreview(form.values, record.lists, isLookShown)
   usePanelAdapter({ filters: filtersOf(form.values, tab) })
 
-  // The panel takes a moment to slide away.
+  // Stop right away, because the panel stays mounted while it slides out.
   const endAtOnce = useEffectEvent(() => {
     voice.stop()
     industry.stop()
@@ -121,7 +121,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   )
 }
 
-/** What the assistant gets to know beside what it reads in the fields. */
+/** Tells the assistant about settings that it can't read from the fields. */
 function filtersOf(settings: AccountSettings, tab: SettingsTab): Record<string, unknown> {
   if (tab === 'persona') return { persona: settings.persona }
   if (tab !== 'appearance') return {}

@@ -9,7 +9,7 @@ interface RestrictedViewProps {
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
 }
 
-/** What everybody but the owner sees. */
+/** Shown to everyone except the account's owner. */
 export function RestrictedView({ record, changeRecord }: RestrictedViewProps) {
   const { confidential_mode: status, confidential_mode_industry: industry } = record
   const reloadSoon = useConfidentialReload(false)

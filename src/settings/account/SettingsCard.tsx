@@ -4,14 +4,14 @@ import { Section } from '../../kit/ui/index.ts'
 
 interface SettingsCardProps {
   title: string
-  /** On phones, where it folds away. */
+  /** Whether the card is expanded at first. Only applies to phones, where it can be collapsed. */
   initiallyOpen?: boolean
-  /** It concerns this account more than others. */
+  /** Highlights the card, because it is especially relevant for this account. */
   isMarked?: boolean
   children: ReactNode
 }
 
-/** One subject of the settings. */
+/** Card with the settings for one subject. */
 export const SettingsCard = ({
   title,
   initiallyOpen = false,

@@ -50,11 +50,11 @@ test.each<[what: string, stored: object, body: object]>([
     { custom_persona: { name: 'Hammer', nickname: null, interests: null } },
     { custom_persona: { name: 'Hammer', nickname: null, interests: [], humor: 2 } },
   ],
-])('%s', (_what, stored, body) => {
+])('account settings to save: %s', (_what, stored, body) => {
   expect(sent(stored)).toMatchObject(body)
 })
 
-test('what has requests of its own is never sent', () => {
+test('saving account settings never sends fields that have requests of their own', () => {
   const body = sent({ id: 1, logo_url: '/logo.png', email_slug: 'harbor' })
   expect(body).not.toHaveProperty('id')
   expect(body).not.toHaveProperty('logo_url')

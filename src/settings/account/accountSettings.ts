@@ -31,14 +31,14 @@ import {
 } from '../personas/customPersona.ts'
 import { DEFAULT_PERSONA, PERSONAS } from '../personas/personas.ts'
 
-/** What the owner edits, for the whole account. */
+/** Settings of the whole account, which its owner can edit. */
 export interface AccountSettings {
   readonly id: number | string | null
   readonly email_slug: string | null
-  /** Changes only by requests of its own. */
+  /** Only changes through requests of its own. */
   readonly logo_url: string | null
 
-  /** "custom" or one of the ready-made; missing or empty while nobody was chosen. */
+  /** "custom" or the id of a ready-made persona. Missing or empty until one is chosen. */
   persona: string | null | undefined
   persona_name_mode: PersonaNameMode
   persona_name_preferences: Readonly<Record<string, string>>
@@ -64,7 +64,7 @@ export interface AccountSettings {
   client_tool_access: Readonly<Record<string, boolean>>
 }
 
-/** What the service offers to choose from. */
+/** The options that the service offers. */
 export interface SettingsLists extends ThemeDefaults {
   theme_templates: readonly ThemeTemplate[]
   custom_persona_options: PersonaOptionLists
@@ -74,9 +74,9 @@ export interface AccountRecord {
   is_owner: boolean
   can_manage_confidential: boolean
   confidential_mode: ConfidentialStatus | null
-  /** Decides whether somebody who sees no settings is offered Confidential Mode. */
+  /** Determines whether users who can't see the settings are offered Confidential Mode. */
   confidential_mode_industry: string | null
-  /** Only the owner gets them. */
+  /** Null for everyone except the owner. */
   settings: AccountSettings | null
   lists: SettingsLists
 }
@@ -96,7 +96,7 @@ const request = createClient({
 })
 const write = createClient({ fallback: 'Failed to save' })
 
-/** Settings are read by themselves: they come in old forms, too. */
+/** Settings are parsed separately, because older records have other formats. */
 const stored = (value: unknown) => (isFields(value) ? value : null)
 
 const readAnswer = record({
@@ -145,7 +145,7 @@ export async function saveAccountSettings(
 }
 
 async function readOwn(): Promise<AccountSettings> {
-  // It is part of the save, and fails in its words.
+  // This request is part of the save, so it uses the same error messages.
   const { settings } = await loadWith(write)
   if (!settings) throw new Error('Only the account owner can save these settings.')
   return settings
@@ -159,7 +159,8 @@ export function saveBody(settings: AccountSettings) {
   return {
     ...edited,
     persona_name_mode: mode,
-    // The usual name follows the persona in force; all others keep theirs.
+    // The default name mode becomes that of the selected persona. Store the old default for the
+    // others first, so that they keep it.
     persona_name_preferences: mode === usual ? names : { ...forEachPersona(usual), ...names },
     custom_persona: { ...custom, flavor_preset_id: matchFlavorPreset(custom) },
     display_name: settings.display_name.trim() || PRODUCT,
@@ -173,7 +174,7 @@ const forEachPersona = (mode: PersonaNameMode) =>
 
 const PRODUCT = 'Quorvin AI'
 
-/** Settings as any answer may hold them, old forms and gaps included. */
+/** Parses settings from any response, including old formats and missing fields. */
 export function readSettings(stored: Fields): AccountSettings {
   const filled = (name: string) => text(stored[name]) || null
   return {
@@ -203,7 +204,7 @@ export function readSettings(stored: Fields): AccountSettings {
   }
 }
 
-/** Older records hold some of them as the text of a JSON object. */
+/** Some older records store objects as JSON strings. */
 const unpacked = (value: unknown) => (typeof value === 'string' ? parseFields(value) : value)
 
 const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
@@ -221,7 +222,7 @@ const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
 
 export const readLists = record(LISTS)
 
-/** Those lists that the answer holds. */
+/** Returns only the lists that the response contains. */
 const listsIn = (answer: Fields): Partial<SettingsLists> =>
   Object.fromEntries(
     Object.entries(readLists(answer)).filter(([name]) => name in LISTS && answer[name] != null),

@@ -1,4 +1,4 @@
-/** What clients may be allowed to use besides what they always can. */
+/** What clients can be allowed to do, in addition to what they always can. */
 export const CLIENT_CAPABILITIES = [
   {
     key: 'image_generation',

@@ -12,7 +12,7 @@ interface AccountFormOptions extends Pick<
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
 }
 
-/** All tabs edit one copy of the settings, and one press saves them. */
+/** All tabs edit the same copy of the settings, and one button saves them. */
 export function useAccountForm({ settings, changeRecord, ...tell }: AccountFormOptions) {
   const [outcome, setOutcome] = useState<'saved' | 'saved, old look' | null>(null)
   const form = useForm(settings, async (typed, changed) => {

@@ -4,14 +4,14 @@ import type { OverridesPatch, ThemeOverrides } from '../appearance/background/ba
 import type { AccountSettings } from './accountSettings.ts'
 
 /**
- * Changes to what is being edited. They are the same functions for as long as the panel is open, so
- * that a card or colour which hasn't changed isn't drawn again.
+ * Functions that change the edited settings. They stay the same while the panel is open, so that
+ * unchanged cards and colors don't re-render.
  */
 export interface Edits {
-  /** As it is at this moment, for what begins with a press and ends later. */
+  /** Returns the current values, for actions that end some time after the click. */
   now: () => AccountSettings
   change: (part: Partial<AccountSettings>) => void
-  /** Changes single parts of the theme; null gives them back to it. */
+  /** Changes single properties of the theme. Null restores the theme's own value. */
   changeTheme: (patch: OverridesPatch) => void
 }
 

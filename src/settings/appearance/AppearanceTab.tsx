@@ -21,7 +21,7 @@ interface AppearanceTabProps {
   images: Images
 }
 
-/** How the app looks to everybody in the account. */
+/** The app's appearance for everyone in the account. */
 export function AppearanceTab(props: AppearanceTabProps) {
   const { settings, lists, edits, templateName, changeRecord, images } = props
   const theme = themeInForce(settings, lists)
@@ -76,7 +76,10 @@ export function AppearanceTab(props: AppearanceTabProps) {
   )
 }
 
-/** An old way to hide the bubble was to take its colour and shadow away. */
+/**
+ * Older settings hide the bubble with a transparent background and no shadow, so remove these as
+ * well.
+ */
 function withBubble({ theme_overrides: overrides }: AccountSettings) {
   return {
     _assistant_bubble_mode: 'visible',

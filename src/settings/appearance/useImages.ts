@@ -13,7 +13,9 @@ interface ImagesOptions {
   isShown: boolean
 }
 
-/** The logo and the photo behind the conversation are stored at once, also while another tab is open. */
+/**
+ * The logo and the background photo. They are saved immediately, even while another tab is open.
+ */
 export function useImages({ settings, edits, changeRecord, onBrandSaved, isShown }: ImagesOptions) {
   const changeSaved = (update: (saved: AccountSettings) => Partial<AccountSettings>) =>
     changeRecord((record) => ({

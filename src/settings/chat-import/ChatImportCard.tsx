@@ -76,7 +76,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
   )
 }
 
-/** Takes the focus over from the button that led here and is gone. */
+/** Takes the focus, because the button that led here has been removed. */
 function NextHeading({ children }: { children: ReactNode }) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {

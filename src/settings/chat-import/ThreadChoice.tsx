@@ -13,7 +13,7 @@ interface ThreadChoiceProps {
 
 const ROW_HEIGHT = 56
 
-/** An export may hold thousands of conversations: only those in view are in the page. */
+/** An export can contain thousands of conversations, so only the visible ones are rendered. */
 export function ThreadChoice({ threads, selection, onToggle }: ThreadChoiceProps) {
   const box = useRef<HTMLDivElement>(null)
   // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized by a compiler

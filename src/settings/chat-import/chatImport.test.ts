@@ -3,33 +3,37 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 test.each([
   ['', false],
   [', nor after a reload', true],
-])('another export is no repetition of a lost import%s', async (_when, isReloaded) => {
-  const kept = new Map<string, string>()
-  vi.stubGlobal('sessionStorage', {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, value: string) => void kept.set(key, value),
-  })
-  const ids: (string | null)[] = []
-  vi.stubGlobal('fetch', (url: string, { headers }: RequestInit) => {
-    if (url.endsWith('/preview')) return Promise.resolve(Response.json({ threads: [{ index: 0 }] }))
-    ids.push(new Headers(headers).get('X-Client-Request-Id'))
-    return Promise.reject(new TypeError('Lost.'))
-  })
-  onTestFinished(() => void vi.unstubAllGlobals())
-  vi.resetModules()
-  let page = await import('./chatImport.ts')
-  const read = () =>
-    page.previewExport(new File(['[]'], 'chats.json'), new AbortController().signal)
-  const importFirst = () => page.importThreads([0], false).catch(() => {})
+])(
+  'importing another export isn’t treated as a retry of a lost import%s',
+  async (_when, isReloaded) => {
+    const kept = new Map<string, string>()
+    vi.stubGlobal('sessionStorage', {
+      getItem: (key: string) => kept.get(key) ?? null,
+      setItem: (key: string, value: string) => void kept.set(key, value),
+    })
+    const ids: (string | null)[] = []
+    vi.stubGlobal('fetch', (url: string, { headers }: RequestInit) => {
+      if (url.endsWith('/preview'))
+        return Promise.resolve(Response.json({ threads: [{ index: 0 }] }))
+      ids.push(new Headers(headers).get('X-Client-Request-Id'))
+      return Promise.reject(new TypeError('Lost.'))
+    })
+    onTestFinished(() => void vi.unstubAllGlobals())
+    vi.resetModules()
+    let page = await import('./chatImport.ts')
+    const read = () =>
+      page.previewExport(new File(['[]'], 'chats.json'), new AbortController().signal)
+    const importFirst = () => page.importThreads([0], false).catch(() => {})
 
-  await read()
-  await importFirst()
-  await importFirst()
-  if (isReloaded) vi.resetModules()
-  page = await import('./chatImport.ts')
-  await read()
-  await importFirst()
-  expect(ids[0]).toMatch(/./)
-  expect(ids[1]).toBe(ids[0])
-  expect(ids[2]).not.toBe(ids[0])
-})
+    await read()
+    await importFirst()
+    await importFirst()
+    if (isReloaded) vi.resetModules()
+    page = await import('./chatImport.ts')
+    await read()
+    await importFirst()
+    expect(ids[0]).toMatch(/./)
+    expect(ids[1]).toBe(ids[0])
+    expect(ids[2]).not.toBe(ids[0])
+  },
+)

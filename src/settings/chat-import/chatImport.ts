@@ -3,9 +3,9 @@ import { uuid } from '../../lib/ids.ts'
 import { flag, list, number, oneOf, type Read, record, text } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 
-/** One conversation of an export. */
+/** A conversation in an export. */
 const readThread = record({
-  /** Names it in the import, from 0 on. */
+  /** Identifies the conversation in the import request. Starts at 0. */
   index: (value: unknown) => (Number.isInteger(value) ? number(value) : undefined),
   title: text,
   message_count: number,
@@ -45,10 +45,10 @@ const request = createClient({
   fallback: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
 const once = createOnce(request)
-/** The export that the service has read last. */
+/** Identifies the export that was uploaded last. */
 let exportId = ''
 
-/** The service keeps the export: a later import names only its conversations. */
+/** Uploads an export. The service keeps it, so the import only has to name the conversations. */
 export async function previewExport(file: File, signal: AbortSignal): Promise<ChatExport> {
   exportId = uuid()
   const form = new FormData()
@@ -58,7 +58,7 @@ export async function previewExport(file: File, signal: AbortSignal): Promise<Ch
   )
 }
 
-/** Answers what the service says about it. */
+/** Returns the service's message about the result. */
 export async function importThreads(
   selected: readonly number[],
   extractMemories: boolean,
@@ -66,7 +66,7 @@ export async function importThreads(
   const { message } = await told('Import', () =>
     once.add('/api/chat/import', {
       json: { selected, extract_memories: extractMemories },
-      // The next export has conversations of the same numbers.
+      // The next export has conversations with the same numbers.
       about: [exportId, selected, extractMemories],
       read: record({ message: text }),
       fallback: 'Import failed.',
@@ -75,7 +75,7 @@ export async function importThreads(
   return message || 'Import complete!'
 }
 
-/** Without an answer it has to be said which of the two didn't get through. */
+/** If there was no response, adds to the error message which of the two steps has failed. */
 async function told<Answer>(what: string, work: () => Promise<Answer>): Promise<Answer> {
   try {
     return await work()

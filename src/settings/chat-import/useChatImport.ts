@@ -39,10 +39,13 @@ const START: ImportState = {
   message: '',
 }
 
-/** Only these hold conversations. */
+/** Only these file types contain conversations. */
 export const EXPORT_ENDINGS = ['json', 'zip'] as const
 
-/** Brings conversations along from other assistants: an export is read, chosen from and imported. */
+/**
+ * Imports conversations from other AI assistants: the user uploads an export, selects conversations
+ * and imports them.
+ */
 export function useChatImport(): ChatImport {
   const { policy } = useUploadPolicy('chat_import')
   const [state, setState] = useState(START)
@@ -51,7 +54,7 @@ export function useChatImport(): ChatImport {
   useEffect(() => () => panel.abort(), [panel])
   const change = (part: Partial<ImportState>) => setState((known) => ({ ...known, ...part }))
   const { found, selection, extractMemories } = state
-  // The same all the while, so that a tick draws one row.
+  // Keep this function the same, so that selecting a conversation only re-renders one row.
   const [toggle] = useState(
     () => (index: number) =>
       setState((known) => {
@@ -65,7 +68,7 @@ export function useChatImport(): ChatImport {
 
   async function preview(file: File) {
     if (!policy) change({ stage: 'loading', error: null })
-    // It says which files are allowed.
+    // The policy says which files are allowed.
     const rules = policy ?? (await getUploadPolicy('chat_import').catch(() => null))
     const { accepted, errors } = validateUploadFiles([file], rules, [], EXPORT_ENDINGS)
     if (!accepted[0] || errors.length > 0)

@@ -20,16 +20,16 @@ import './guided-setup.css'
 
 export interface GuidedSetupProps {
   target: SetupTarget
-  /** Nothing is made for a company that isn’t saved. */
+  /** Missing for a company that hasn't been saved. There are no suggestions for it yet. */
   companyId?: number
-  /** What the form holds now. */
+  /** Current values of the form. */
   context?: object
   title?: string
-  /** It stands back behind what is filled in already. */
+  /** Makes the section less prominent, for a form that is already filled in. */
   compact?: boolean
-  /** Whether people and dates can be kept from here. */
+  /** Whether entries for People & Dates can be saved from here. */
   allowFacts?: boolean
-  /** Puts a suggestion into the form, or says by an error why it doesn’t. */
+  /** Fills a suggestion into the form, or throws an error that says why that isn't possible. */
   onUse: (suggestion: GuidedSetupSuggestion) => void
 }
 
@@ -46,7 +46,10 @@ const COMPACT_TITLES: Partial<Record<SetupTarget, string>> = {
 
 const READ_EVERY_MS = 5000
 
-/** Fills a form from what somebody has anyway. They look at each suggestion, and save the form themselves. */
+/**
+ * Suggests values for a form, based on information that the user already has. They review each
+ * suggestion and save the form themselves.
+ */
 export default function GuidedSetup(props: GuidedSetupProps) {
   const { target, context = {}, companyId = 0 } = props
   const hasTwoForms = target === 'profile' || target === 'company'
@@ -90,7 +93,8 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
   const form = useForm(
     given,
     async (values) => {
-      // After a failed read there may be a review already, and another one costs again.
+      // If the last request has failed, there may already be a review. Another one would cost
+      // again.
       if (!(await current.current())) {
         const started = await startSetupRun(startBody(target, companyId, values, context))
         current.change(() => started)
@@ -142,7 +146,7 @@ function Content(props: GuidedSetupProps & { isOpen: boolean }) {
         />
       )}
       <Refusal>{action.error}</Refusal>
-      {/* A start that has read it once more says the same. */}
+      {/* Starting a review loads the current one again, which can fail with the same error. */}
       {current.error && current.error !== form.error && (
         <Notice tone="error" onRetry={() => void current.reload()} retrying={current.refreshing}>
           {current.error}

@@ -38,7 +38,7 @@ import {
 interface ReviewProps {
   run: GuidedSetupRun
   target: SetupTarget
-  /** What the form holds now. */
+  /** Current values of the form. */
   form: object
   allowFacts: boolean
   action: Action
@@ -49,7 +49,7 @@ interface ReviewProps {
 const CHANGED =
   'This field changed after the review started. Keep your current edit or start a new review.'
 
-/** What was found and drafted, beside what the form holds. */
+/** The suggestions, compared with the form's current values. */
 export function Review(props: ReviewProps) {
   const { run, target, allowFacts, action, tell, onUse } = props
   const form = props.form as Readonly<Record<string, unknown>>
@@ -84,7 +84,10 @@ export function Review(props: ReviewProps) {
     void action.run('use', () => {
       let added = 0
       let skipped = 0
-      /** One of two suggestions for a field: the other would take its place unseen. */
+      /**
+       * Fields that were just filled in. A second suggestion for the same field would replace the
+       * first one unnoticed.
+       */
       const filled = new Set<string>()
       try {
         for (const at of chosen) {
@@ -110,7 +113,8 @@ export function Review(props: ReviewProps) {
       }
     })
 
-  // The cards keep the same functions: a key in the form, or in one of them, draws no other.
+  // The cards keep the same functions, so that typing in the form or in one card doesn't re-render
+  // the others.
   const latest = useRef(use)
   useEffect(() => {
     latest.current = use
@@ -204,7 +208,7 @@ export function Review(props: ReviewProps) {
       <Cards size="wide">
         {growing.items.map((draft, index) => (
           <SuggestionCard
-            // They have no names of their own, and their order stays.
+            // Suggestions have no ids, and their order never changes.
             // oxlint-disable-next-line react/no-array-index-key
             key={index}
             index={index}
@@ -261,7 +265,7 @@ const USED: Readonly<Record<string, string>> = {
 const valuesOf = (store: Drafts, chosen: readonly number[]) =>
   chosen.map((at) => store.getState().drafts[at]!.suggestion.values)
 
-/** In one text, so that a card can tell whether it has changed. */
+/** Returns a single string, so that a memoized card can detect changes. */
 const currentTexts = ({ kind, values }: GuidedSetupSuggestion, form: Record<string, unknown>) =>
   kind === 'field'
     ? Object.keys(values)

@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import type { GuidedSetupSuggestion } from './run.ts'
 
 export interface Draft {
-  /** As somebody has edited it. */
+  /** Includes the user's edits. */
   suggestion: GuidedSetupSuggestion
   isChosen: boolean
   isUsed: boolean
@@ -10,7 +10,9 @@ export interface Draft {
 
 export type Drafts = ReturnType<typeof createDrafts>
 
-/** The suggestions of one run while they are looked through: a change of one draws that one alone. */
+/**
+ * The suggestions of one run while the user reviews them. Changing one only re-renders that one.
+ */
 export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
   const store = createStore<{ drafts: readonly Draft[]; chosen: readonly number[] }>(() => ({
     drafts: items.map((suggestion) => ({ suggestion, isChosen: false, isUsed: false })),
@@ -29,13 +31,13 @@ export function createDrafts(items: readonly GuidedSetupSuggestion[]) {
         suggestion: { ...suggestion, values: { ...suggestion.values, ...values } },
       })
     },
-    /** Those that somebody has put right and not used yet. */
+    /** Returns suggestions that the user has edited but not used yet. */
     unused: () =>
       store
         .getState()
         .drafts.filter(({ suggestion, isUsed }, index) => !isUsed && suggestion !== items[index]),
     markUsed: (index: number) => change(index, { isUsed: true }),
-    /** In the order in which they were chosen. */
+    /** Selects suggestions, in the given order. */
     choose(chosen: readonly number[]) {
       const all = new Set(chosen)
       store.setState(({ drafts }) => ({

@@ -1,7 +1,7 @@
 import { isFields } from '../../lib/read.ts'
 import { BUSINESS_WEEKDAYS, formatTime12h } from '../../lib/time.ts'
 
-/** Which form is to be filled. */
+/** The form that is filled in. */
 export type SetupTarget = 'profile' | 'company' | 'policies' | 'faqs' | 'services' | 'products'
 
 const SETUP_PROFILE_FIELDS = [
@@ -118,7 +118,7 @@ const MAX: ReadonlyMap<string, number> = new Map([
   ['price_range_max', PRICE],
 ])
 
-/** How much fits into a field of the form that is to be filled. */
+/** Returns the maximum length of a field in the form. */
 export function setupFieldMaxLength(field: string, target: SetupTarget): number {
   if (field === 'bio' && target === 'profile') return 2000
   if (field === 'description' && target === 'company') return 2000
@@ -159,11 +159,11 @@ const SHORT = new Set([
 ])
 const LINE = 255
 
-/** Its own form has one line for it. */
+/** Returns whether the form has a single-line field for this. */
 export const hasOneLine = (field: string, maxLength: number) =>
   maxLength <= LINE || SHORT.has(field)
 
-/** What the form holds now, as far as it is text: suggestions are made over it. */
+/** Returns the form's current texts, which the suggestions take into account. */
 export function buildSetupContext(target: SetupTarget, form: object): Record<string, string> {
   const values = new Map<string, unknown>(Object.entries(form))
   const names = target === 'profile' ? SETUP_PROFILE_FIELDS : SETUP_COMPANY_FIELDS
@@ -194,7 +194,10 @@ const KEY_FIELDS = {
   ],
 }
 
-/** Somebody has filled in what matters: the help may then stand back. */
+/**
+ * Returns whether the important fields are already filled in. The guided setup is less prominent
+ * then.
+ */
 export function hasSetupContent(target: SetupTarget, form: object): boolean {
   const values = new Map<string, unknown>(Object.entries(form))
   return KEY_FIELDS[target === 'profile' ? 'profile' : 'company'].some((name) => {

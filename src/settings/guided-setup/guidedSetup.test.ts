@@ -20,11 +20,11 @@ test.each([
   ['acme.example', ['https://acme.example/']],
   ['our site', []],
   ['<http://b.example;>\nhttps://c.example', ['http://b.example', 'https://c.example']],
-])('finds the addresses in "%s"', (text, addresses) => {
+])('the guided setup finds the web addresses in "%s"', (text, addresses) => {
   expect(addressesIn(text)).toEqual(addresses)
 })
 
-test('only what belongs to the chosen source goes out', () => {
+test('the guided setup only sends the data of the selected source', () => {
   const values = { ...NO_SOURCE, text: 'private', answers: ['', 'Sailing', ' ', ''] }
   const body = (source: typeof NO_SOURCE.source) =>
     startBody('profile', 0, { ...values, source }, { bio: null, title: 'Roofer', on: true })
@@ -37,7 +37,7 @@ test('only what belongs to the chosen source goes out', () => {
   expect(isSourceReady({ ...values, source: 'sent', mailbox: 'a' })).toBe(false)
 })
 
-test('a field that was typed into since is left alone', () => {
+test('a suggestion is stale if its form field was changed after the review started', () => {
   const run = { context: { title: 'Roofer' } } as unknown as GuidedSetupRun
   const suggestion = (kind: string, name: string) => ({
     kind,
@@ -63,11 +63,11 @@ test.each([
   ['{"mon":{"open":"09:00"}}', 'Not filled in'],
   ['soon', 'Not filled in'],
   ['{}', 'Not filled in'],
-])('writes the hours %s', (stored, shown) => {
+])('the business hours %s are shown in a readable form', (stored, shown) => {
   expect(formatBusinessHours(stored)).toBe(shown)
 })
 
-test('names and contents', () => {
+test('the guided setup labels fields and recognizes forms with content', () => {
   expect(setupFieldLabel('prefer_not_to_say')).toBe('Prefer not to say')
   expect(hasSetupContent('company', { phone: ' ', website: 'a.example' })).toBe(true)
   expect(hasSetupContent('profile', { website: 'a.example', bio: '  ' })).toBe(false)

@@ -1,6 +1,9 @@
 import { lazyPiece } from '../../kit/ui/index.ts'
 
-/** Fills the form that it stands beside; never put it in there, where Enter would save the form. */
+/**
+ * Suggests values for the form next to it. Never render it inside that form, because pressing Enter
+ * would submit the form.
+ */
 export const GuidedSetup = lazyPiece(
   () => import('./GuidedSetup.tsx'),
   () => null,

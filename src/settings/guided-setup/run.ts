@@ -6,10 +6,13 @@ import { addEntry } from '../profile/people/people.ts'
 import { buildSetupContext, textIn, type SetupTarget } from './fields.ts'
 
 const readSuggestion = record({
-  /** "field", "fact", or the kind of row that it makes. */
+  /** "field", "fact", or the kind of row to add. */
   kind: text,
   values: dictionary(text),
-  /** A "proposal" is worded by the assistant; all else stands in the sources. */
+  /**
+   * "proposal" if the assistant has written the text. Any other value means that it comes from the
+   * sources.
+   */
   basis: text,
   quote: text,
   source_id: (value: unknown) => textIn(value),
@@ -22,7 +25,7 @@ const readRun = record({
   status: text,
   progress: text,
   error: text,
-  /** What the form held when the run began. */
+  /** The form's values when the run started. */
   context: dictionary(text),
   result: record({
     items: list(readSuggestion),
@@ -55,7 +58,7 @@ export async function loadRun(
   return run
 }
 
-/** What the suggestions are made of. */
+/** Initial values of the form for choosing a source. */
 export const NO_SOURCE = {
   source: 'paste' as SetupSource,
   text: '',
@@ -97,7 +100,9 @@ export function isSourceReady(values: SourceValues): boolean {
   }
 }
 
-/** The addresses in a text. A line without one may itself be one, as people write it: "acme.example". */
+/**
+ * Returns the URLs in a text. A line without a URL can itself be an address such as "acme.example".
+ */
 export function addressesIn(website: string): string[] {
   const found = website.split('\n').flatMap((line) => {
     const whole = line.match(/https?:\/\/[^\s<>]+/gi)
@@ -154,14 +159,17 @@ export async function prepareCsv(id: string, rows: readonly object[]): Promise<s
   return answer.url
 }
 
-/** Goes to People & Dates. */
+/** Saves the suggestion in People & Dates. */
 export const saveFact = (values: Readonly<Record<string, string>>) =>
   addEntry(
     { ...values, recurs_annually: values['recurs_annually'] === '1' },
     'Review this entry in People & Dates before saving.',
   )
 
-/** The form has changed since the run began: what was typed there is newer. */
+/**
+ * Returns whether the user has changed the form since the run started. Their input is newer than
+ * the suggestion.
+ */
 export const isSuggestionStale = (
   { kind, values }: GuidedSetupSuggestion,
   { context }: GuidedSetupRun,

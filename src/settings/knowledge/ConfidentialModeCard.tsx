@@ -18,7 +18,7 @@ interface ConfidentialModeCardProps {
   onEnabled: (status: ConfidentialStatus) => void
 }
 
-/** What the mode does, and for whoever may decide it the way to switch it on. */
+/** Explains Confidential Mode, with a button for users who can turn it on. */
 export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
   const { status, canManage, accountName, industry, onEnabled } = props
   const [isAsking, setAsking] = useState(false)
@@ -37,7 +37,7 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
         </Notice>
       )}
       {isOn && (
-        // Who only opens these settings hears no news.
+        // Only announce this when the mode was just turned on, not when the settings open.
         <Notice tone="success" aria-live={wasOn ? 'off' : undefined}>
           <strong>
             Confidential Mode active

@@ -11,14 +11,14 @@ interface ConfidentialWarningProps {
 
 const WORD = 'CONFIRM'
 
-/** Asks for a word, since there is no way back. */
+/** The user has to type a word, because this can't be undone. */
 export function ConfidentialWarning({ accountName, onClose, onEnabled }: ConfidentialWarningProps) {
   const [typed, setTyped] = useState('')
   const action = useAction()
   const enable = () =>
     void action.run('enable', async () => {
       const status = await enableConfidentialMode()
-      // The models on offer are others now.
+      // Other models are available now.
       window.__qvModelsPromise = null
       onEnabled(status)
       onClose()

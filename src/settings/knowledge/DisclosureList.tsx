@@ -4,7 +4,7 @@ interface DisclosureListProps {
   disclosure: Disclosure
 }
 
-/** What remains under the mode, and what is switched off. */
+/** Lists what is still available in Confidential Mode, and what is turned off. */
 export const DisclosureList = ({ disclosure }: DisclosureListProps) => (
   <ul>
     <li>

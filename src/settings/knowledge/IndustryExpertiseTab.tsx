@@ -20,7 +20,7 @@ interface IndustryExpertiseTabProps {
   onOpenMemory: (() => void) | undefined
 }
 
-/** What the business knows and works with. */
+/** What the assistant should know about the business and its tools. */
 export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
   const { settings, edits, industry, confidential, onOpenMemory } = props
   const { specialties, suggestions } = industry

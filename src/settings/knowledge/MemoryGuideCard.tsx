@@ -13,7 +13,7 @@ const USE_CASES = [
   ['processes::support_workflow', 'what happens to a complaint'],
 ] as const
 
-/** How more is taught to the assistant than fits in here. */
+/** Explains how to teach the assistant more than fits in here. */
 export const MemoryGuideCard = ({ onOpen }: { onOpen: () => void }) => (
   <SettingsCard title="Deep Knowledge via Memory Manager">
     <p>

@@ -5,7 +5,7 @@ import type { Industry } from './useIndustry.ts'
 
 interface TopicsCardProps {
   title: string
-  /** The placeholder of the field for what isn't suggested. */
+  /** Placeholder of the field for adding other topics. */
   own: string
   field: string
   list: 'services' | 'tools_software'
@@ -15,13 +15,13 @@ interface TopicsCardProps {
   children: ReactNode
 }
 
-/** Topics to pick from, with those of the account's own behind them. */
+/** Suggested topics, followed by the account's own. */
 export function TopicsCard(props: TopicsCardProps) {
   const { title, own, field, list, suggested, chosen, industry, children } = props
   const topics = new Set([...suggested, ...chosen])
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
-    // It adds the topic, and doesn't save all settings.
+    // Enter adds the topic instead of saving all settings.
     event.preventDefault()
     industry.add(list)
   }

@@ -1,7 +1,7 @@
 import { createClient, failureMessage } from '../../lib/http.ts'
 import { flag, list, maybe, type Read, record, text } from '../../lib/read.ts'
 
-/** What the service says about the providers and models that remain. */
+/** The providers and models that remain available. */
 const readDisclosure = record({
   configured: flag,
   allowed_providers: list(text),
@@ -11,13 +11,16 @@ const readDisclosure = record({
   image_edit_model: maybe(text),
   zero_data_retention: flag,
   zdr_providers: list(text),
-  /** False where it is switched off; else nothing is said of it. */
+  /** False if video generation is turned off. Otherwise it isn't mentioned. */
   video_generation: maybe(flag),
 })
 
 export type Disclosure = Read<typeof readDisclosure>
 
-/** An account's data may go to approved providers only. Nobody can switch it off again here. */
+/**
+ * In Confidential Mode, an account's data is only sent to approved providers. The mode can't be
+ * turned off here.
+ */
 export const readConfidentialStatus = record({
   enabled: flag,
   enabled_at: maybe(text),
@@ -26,7 +29,7 @@ export const readConfidentialStatus = record({
 
 export type ConfidentialStatus = Read<typeof readConfidentialStatus>
 
-/** The disclosure if it says enough to agree to. */
+/** Returns the disclosure, or null if it isn't complete enough to agree to. */
 export function wholeDisclosure({ disclosure }: ConfidentialStatus): Disclosure | null {
   const isWhole =
     disclosure?.configured &&
@@ -37,7 +40,7 @@ export function wholeDisclosure({ disclosure }: ConfidentialStatus): Disclosure 
   return isWhole ? disclosure : null
 }
 
-/** Whether the mode is there to be seen: where it is on, and where the trade asks for it. */
+/** Returns whether to show the mode: if it is on, or if the industry is regulated. */
 export const concernsConfidentialMode = (
   status: ConfidentialStatus | null,
   industry: string | null,

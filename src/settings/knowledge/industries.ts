@@ -2,7 +2,7 @@ import { createClient } from '../../lib/http.ts'
 import { list, type Read, record, text, textId } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
-/** The trades that the assistant knows the words of. */
+/** Industries that the assistant has special knowledge about. */
 export const INDUSTRIES = [
   { value: 'technology', label: 'Technology / Software' },
   { value: 'healthcare', label: 'Healthcare / Medical' },
@@ -21,7 +21,7 @@ const readSpecialty = record({ value: textId, label: text })
 
 export type Specialty = Read<typeof readSpecialty>
 
-/** What the assistant could know, and what such a business works with. */
+/** Topics and tools that are suggested for an industry. */
 const readSuggestions = record({
   services: list(text),
   tools: list(text),

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
 import { confirmReload } from '../../kit/context/index.ts'
 
-/** The news can be read before the page goes. */
+/** Time to read the message before the page reloads. */
 const READING_MS = 700
 
 /**
- * Every part of the app has to work under the new rules, so the page loads anew once Confidential
- * Mode is on: as soon as nothing unsaved would be lost, at the latest when the panel is gone.
+ * Reloads the page after Confidential Mode was turned on, because every part of the app has to
+ * follow the new rules. Waits until there are no unsaved changes, or until the panel is gone.
  */
 export function useConfidentialReload(isUnsaved: boolean): () => void {
   const [isDue, setDue] = useState(false)

@@ -17,38 +17,44 @@ type Topics = 'services' | 'tools_software'
 export interface Industry {
   specialties: readonly Specialty[]
   suggestions: Suggestions
-  /** Why some of it could not be loaded. */
+  /** Why some of it couldn't be loaded. */
   problem: string | null
-  /** The topics are still those of the trade before. */
+  /** The topics still belong to the previous industry. */
   isOutdated: boolean
   retry: () => void
-  /** What is being written to be added to each list. */
+  /** Text that the user is typing to add it to a list. */
   typed: Readonly<Record<Topics, string>>
   type: (list: Topics, text: string) => void
-  /** Something is written there that belongs to no list yet. */
+  /** There is typed text that hasn't been added to a list. */
   isTyping: boolean
-  /** Gives it up, at once. */
+  /** Discards the typed text without asking. */
   discard: () => void
-  /** Adds what was written. */
+  /** Adds the typed text to the list. */
   add: (list: Topics) => void
   toggle: (list: Topics, topic: string) => void
-  /** Another trade or specialty brings its own topics, tools and rules. */
+  /**
+   * Changes the industry or specialty and loads the topics, tools and regulations that belong to
+   * it.
+   */
   changeIndustry: (industry: string) => void
   changeSpecialty: (specialty: string | null) => void
-  /** What is still on its way changes nothing any more. */
+  /** Ignores the responses to pending requests. */
   stop: () => void
 }
 
 interface Order {
   trade: string
   specialty: string | null
-  /** What was chosen for the trade before: it goes when this one's suggestions come. */
+  /**
+   * The settings before the industry was changed. Their topics are removed when the new suggestions
+   * arrive.
+   */
   before: AccountSettings | null
 }
 
 const NOTHING_TYPED = { services: '', tools_software: '' }
 
-/** What the service suggests for the account's trade, and what the owner picks of it. */
+/** Suggestions for the account's industry, and what the owner selects from them. */
 export function useIndustry(
   { industry, industry_specialty }: AccountSettings,
   edits: Edits,
@@ -61,7 +67,7 @@ export function useIndustry(
   const isTyping = Object.values(typed).some((text) => text.trim() !== '')
   const unsaved = useUnsaved(isTyping)
 
-  /** Without an answer the last suggestions stay, and with them what was picked. */
+  /** If the request fails, the last suggestions stay, and what was selected from them. */
   function suggest(order: Order) {
     const isCurrent = latest.start()
     const { trade, specialty } = order
@@ -70,7 +76,7 @@ export function useIndustry(
         if (!isCurrent()) return
         setSuggestions(found)
         if (order.before) edits.change(withoutOld(edits.now(), order.before, found.regulatory))
-        // Once only, also when the specialties are asked for again.
+        // Only do this once, even if the user retries because the specialties couldn't be loaded.
         order.before = null
       },
       (failure) => {
@@ -80,7 +86,7 @@ export function useIndustry(
   }
 
   function findSpecialties(order: Order) {
-    // Another trade may have been chosen meanwhile.
+    // The user may have selected another industry in the meantime.
     const isCurrent = () => edits.now().industry === order.trade
     loadSpecialties(order.trade).then(
       (found) => {
@@ -148,7 +154,7 @@ export function useIndustry(
   }
 }
 
-/** What was picked or written since the change of trade stays. */
+/** Keeps what the user has selected or written since changing the industry. */
 function withoutOld(now: AccountSettings, before: AccountSettings, regulatory: string) {
   const since = (list: Topics) => now[list].filter((topic) => !before[list].includes(topic))
   return {

@@ -10,11 +10,11 @@ interface ContentFieldProps {
   error?: string | undefined
   placeholder?: string
   rows: number
-  /** True while something is said or its words are on their way. */
+  /** Called with true while the user is speaking or the text is being transcribed. */
   onBusy: (busy: boolean) => void
 }
 
-/** What the assistant shall remember, typed or spoken. */
+/** Text that the assistant should remember, typed or spoken. */
 export function ContentField({ onBusy, ...area }: ContentFieldProps) {
   const { value, onChange } = area
   const [isSpeaking, setSpeaking] = useState(false)

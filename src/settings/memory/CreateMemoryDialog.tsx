@@ -23,7 +23,7 @@ const EMPTY = {
 
 const INCOMPLETE = 'Please select a category and fill in the subject and content.'
 
-/** Where those who add something see what it means for them. */
+/** These labels say more about who will see a new memory. */
 const TO_CHOOSE = AUDIENCES.map(({ value, label }) => ({
   value: value as string,
   label:
@@ -55,7 +55,7 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
     },
   )
   const { values, field } = form
-  // The first letter clears the error, and must not take the field away.
+  // Keep the field open: typing clears the error, and the field must not disappear then.
   if (field('keyOverride').error && !hasKeyEditor) setKeyEditor(true)
   const kind = MEMORY_CATEGORIES.find(({ value }) => value === values.category) ?? NO_CATEGORY
   return (

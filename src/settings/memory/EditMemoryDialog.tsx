@@ -7,7 +7,7 @@ import { updateMemory, type MemoryEdit, type MemoryRecord } from './memories.ts'
 interface EditMemoryDialogProps {
   memory: MemoryRecord
   onSaved: (said: string) => Promise<unknown>
-  /** Some of the fields may be saved all the same. */
+  /** Called when saving has failed. Some fields may have been saved anyway. */
   onFailed: () => unknown
   onClose: () => void
 }
@@ -19,7 +19,7 @@ const TO_CHOOSE = [
   { value: 'admin', label: 'Admins Only' },
 ]
 
-/** Sends only what was changed: an audience that isn't offered here stays as it is. */
+/** Only sends changed fields, so that an audience that isn't offered here is kept. */
 export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
   const { onSaved, onFailed, onClose } = props
   const [isSpeaking, setSpeaking] = useState(false)

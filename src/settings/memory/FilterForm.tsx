@@ -7,12 +7,15 @@ import { AUDIENCES, NO_FILTERS, type loadMemories, type MemoryFilters } from './
 interface FilterFormProps {
   answer: Awaited<ReturnType<typeof loadMemories>>
   applied: MemoryFilters
-  /** The answer is still that to other filters. */
+  /** The response still belongs to other filters. */
   isOutdated: boolean
   onApply: (filters: MemoryFilters) => void
 }
 
-/** The filters count when they are sent. What somebody is choosing stays through every answer. */
+/**
+ * The filters only apply after submitting. What the user is selecting is kept when a response
+ * arrives.
+ */
 export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormProps) {
   const [chosen, setChosen] = useState<Partial<MemoryFilters>>({})
   const inForce = Object.fromEntries(

@@ -14,7 +14,7 @@ interface MemoryCardProps {
   onDelete: () => void
 }
 
-/** What the folded card has room for. */
+/** How much a collapsed card can show. */
 const FOLDED = { letters: 140, lines: 3 }
 
 export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: MemoryCardProps) {

@@ -35,7 +35,7 @@ import './memory.css'
 
 const SAID_MS = 4000
 
-/** What the assistant remembers across the team, for those who look after it. */
+/** What the assistant remembers for the whole team. Only admins can manage it. */
 export default function MemoryManagerPanel(props: PanelProps) {
   const [filters, setFilters] = useState(NO_FILTERS)
   const [isCreating, setCreating] = useState(false)

@@ -13,14 +13,14 @@ import {
 } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 
-/** Something that the assistant recalls, under a key such as "policy::Returns::opening_hours". */
+/** Something that the assistant remembers, under a key such as "policy::Returns::opening_hours". */
 const readMemory = record({
   id,
   memory_key: text,
   memory_value: text,
-  /** One of `AUDIENCES`; others are shown as private. */
+  /** One of `AUDIENCES`. Others are shown as private. */
   audience: text,
-  /** With commas between them. */
+  /** Separated by commas. */
   tags: text,
   owner_name: text,
   thread_id: maybe(anyId),
@@ -46,7 +46,7 @@ const readPage = record({
       last_item: number,
     }),
   ),
-  /** Those in force: null where none of this kind is. */
+  /** The filters that apply. Null for those that aren't set. */
   filters: fieldsOf,
 })
 
@@ -110,7 +110,7 @@ export const createMemory = (json: NewMemory) =>
 
 export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'audience' | 'tags'>
 
-/** The service takes one field at a time. */
+/** The service only accepts one field per request. */
 export async function updateMemory(id: number, changed: Partial<MemoryEdit>): Promise<void> {
   const answers = await Promise.allSettled(
     Object.entries(changed).map(([field, value]) =>

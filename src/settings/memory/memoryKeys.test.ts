@@ -14,21 +14,21 @@ test.each([
   [{ subject: 'Müller GmbH', attribute: 'Größe' }, 'policy::Muller_GmbH::grosse'],
   [{ subject: 'Øst & Æble' }, 'policy::Ost_AEble'],
   [{ subject: 'Hawaiʻi' }, 'policy::Hawaii'],
-  // Others would have the same, such as 鈴木 Inc.
+  // Other names, such as 鈴木 Inc, would get the same key.
   [{ subject: '山田 Inc' }, ''],
   [{ subject: 'Acme', attribute: 'адрес' }, ''],
-])('%o makes the key "%s"', (typed, key) => {
+])('the memory %o gets the key "%s"', (typed, key) => {
   expect(memoryKey({ ...TYPED, ...typed })).toBe(key)
 })
 
-test('a long subject is cut', () => {
+test('the subject of a memory key is cut off after 60 characters', () => {
   expect(memorySubjectSlug('x'.repeat(61))).toHaveLength(60)
 })
 
 test.each([
   ['policy::Return_policy::opening_hours', ['Policy', 'Return policy', 'opening hours']],
   ['client', ['Client']],
-])('the key "%s" reads %o', (key, words) => {
+])('the memory key "%s" is shown as %o', (key, words) => {
   const { label, path } = readKey(key)
   expect([label, ...path]).toEqual(words)
 })

@@ -4,7 +4,7 @@ import { cutText, hasOtherLetters, plainLetters } from '../../lib/text.ts'
 export interface MemoryCategory {
   value: string
   label: string
-  /** What a memory of this kind is about. */
+  /** Label of the field for what the memory is about. */
   subject: string
   subjectHint: string
   detailHint: string
@@ -21,7 +21,7 @@ const category = (
   detailHint: string,
 ): MemoryCategory => ({ value, label, subject, subjectHint, detailHint })
 
-/** The kinds of knowledge that people add by hand. */
+/** Categories of knowledge that users can add. */
 export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
   category('user', 'About a Person', PERSON, PEOPLE, 'e.g., location, role, hobby, family'),
   category(
@@ -90,7 +90,7 @@ export const NO_CATEGORY = category(
   'What specific aspect? Leave blank for general.',
 )
 
-/** How the first part of a key is shown. */
+/** Icon and label for the first part of a key. */
 const MEMORY_CATEGORY_DISPLAY: Record<string, { icon: IconName; label: string }> = {
   service_request: { icon: 'file', label: 'Service request' },
   knowledge: { icon: 'book', label: 'Knowledge' },
@@ -128,7 +128,7 @@ const slug = (text: string) =>
     60,
   )
 
-/** Names keep their capitals. */
+/** Names keep their capital letters. */
 export const memorySubjectSlug = slug
 const memoryAttributeSlug = (text: string) => slug(text.toLowerCase())
 
@@ -139,11 +139,17 @@ interface KeyParts {
   keyOverride: string
 }
 
-/** Without their letters of other scripts, two names would get the same key. */
+/**
+ * Returns whether the user has to enter a key. Generated keys can't contain letters of other
+ * scripts, so two different names would get the same key.
+ */
 export const needsOwnKey = ({ subject, attribute, keyOverride }: KeyParts): boolean =>
   !keyOverride.trim() && hasOtherLetters(subject + attribute)
 
-/** "policy::Return_policy::opening_hours"; empty until there is a category and a subject. */
+/**
+ * Returns for example "policy::Return_policy::opening_hours", or an empty string until there is a
+ * category and a subject.
+ */
 export function memoryKey(parts: KeyParts): string {
   const { category: kind, subject, attribute, keyOverride } = parts
   const about = memorySubjectSlug(subject)
@@ -154,7 +160,7 @@ export function memoryKey(parts: KeyParts): string {
 
 const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
-/** A key for people to read. */
+/** Returns a key in readable form. */
 export function readKey(key: string): { icon: IconName; label: string; path: string[] } {
   const [kind = '', subject = '', attribute = ''] = key.split('::')
   const known = Object.hasOwn(MEMORY_CATEGORY_DISPLAY, kind) && MEMORY_CATEGORY_DISPLAY[kind]

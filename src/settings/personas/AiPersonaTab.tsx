@@ -17,13 +17,13 @@ interface AiPersonaTabProps {
   voice: ReturnType<typeof useVoiceSample>
 }
 
-/** Who answers: one of the ready-made characters, or one of the account's own. */
+/** Selects who answers: one of the ready-made personas, or the account's own. */
 export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabProps) {
   const { persona: chosen, persona_name_preferences: names, persona_name_mode: usual } = settings
   const [actions] = useState<PersonaActions>(() => ({
     select: (persona) => edits.change({ persona }),
     rename(id, mode) {
-      // What can be heard has the old name.
+      // The sample that is playing still has the old name.
       voice.stop()
       const { persona_name_preferences: known } = edits.now()
       edits.change({ persona_name_preferences: { ...known, [id]: mode } })
@@ -78,7 +78,7 @@ interface ProactivitySelectProps {
   edits: Edits
 }
 
-/** Each persona has a level of its own. */
+/** Each persona has its own level. */
 function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
   const { custom_persona: custom, persona_proactivity: levels } = settings
   const id = settings.persona || DEFAULT_PERSONA

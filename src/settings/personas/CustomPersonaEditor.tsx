@@ -46,13 +46,13 @@ interface CustomPersonaEditorProps {
   actions: PersonaActions
 }
 
-/** The parts of the editor get the record and a way to change it. */
+/** Each part of the editor gets the persona and a function that changes it. */
 interface PartProps {
   persona: CustomPersona
   change: (part: Partial<CustomPersona>) => void
 }
 
-/** The one persona that the account makes up itself. */
+/** Editor for the account's own persona. There is only one. */
 export const CustomPersonaEditor = memo(function CustomPersonaEditor(
   props: CustomPersonaEditorProps,
 ) {
@@ -134,7 +134,7 @@ function FlavorPresets({ persona, change }: PartProps) {
   const matched = matchFlavorPreset(persona)
   const { flavor_preset_id: followed } = persona
   const [choice, setChoice] = useState({ followed, id: matched, isApplied: false })
-  // Another record has come: the service's answer to a save, or the defaults.
+  // The persona has been saved or reset, so start again with its preset.
   if (choice.followed !== followed) setChoice({ followed, id: matched, isApplied: false })
   const preset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === choice.id)
   return (
@@ -339,7 +339,7 @@ const REACTIONS_TO = [
   ['reaction_uncertainty', 'When uncertain', REACTIONS],
 ] as const
 
-/** Several entries with commas between them. */
+/** Entries are separated by commas. */
 const LISTS = [
   ['working_strengths', 'Working strengths (not subject-matter expertise; up to twelve)', 12],
   ['interests', 'Interests (up to twelve)', 12],
@@ -405,7 +405,7 @@ const Reactions = ({ persona, change }: PartProps) => (
 interface KeyChipsProps {
   label: string
   keys: readonly string[]
-  /** Once so many are chosen, a further one changes nothing. */
+  /** Maximum number of choices. Clicking more has no effect. */
   limit: number
   chosen: readonly string[]
   onChange: (chosen: readonly string[]) => void

@@ -6,7 +6,7 @@ import { PersonaNameSelect } from './PersonaNameSelect.tsx'
 import type { Persona } from './personas.ts'
 import { VoiceButton, type VoiceState } from './VoiceButton.tsx'
 
-/** The same functions all the while, so that a card is drawn only when it has changed. */
+/** These functions stay the same, so that a card only re-renders when its own data has changed. */
 export interface PersonaActions {
   select: (id: string) => void
   rename: (id: string, mode: PersonaNameMode) => void
@@ -90,7 +90,7 @@ const Points = ({ title, points }: { title: string; points: readonly string[] })
   </div>
 )
 
-/** A picture that can't be loaded leaves no hole. */
+/** Renders nothing if the image can't be loaded. */
 export function Portrait({ address, name }: { address: string; name: string }) {
   const [broken, setBroken] = useState('')
   const source = resolveAssetUrl(address)

@@ -9,7 +9,7 @@ interface PersonaNameSelectProps {
   onChange: (mode: PersonaNameMode) => void
 }
 
-/** By which of its names a persona goes. */
+/** Selects which of its names a persona uses. */
 export function PersonaNameSelect(props: PersonaNameSelectProps) {
   const { mode, properName, nickname, onChange } = props
   const other = alternateName({ name: properName, nickname })

@@ -8,7 +8,7 @@ interface VoiceButtonProps {
   onPress: () => void
 }
 
-/** Lets a persona introduce itself. A press while it does stops it. */
+/** Plays a persona's introduction. Another click stops it. */
 export const VoiceButton = ({ state, onPress }: VoiceButtonProps) => (
   <>
     <Button

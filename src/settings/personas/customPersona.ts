@@ -14,9 +14,9 @@ import { titleCaseKey } from '../../lib/text.ts'
 import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS, type PersonaFlavor } from './flavorPresets.ts'
 import { DEFAULT_PERSONA, PERSONAS } from './personas.ts'
 
-/** The assistant that an account makes up itself. */
+/** The account's own persona. */
 export interface CustomPersona extends PersonaFlavor {
-  /** Kept by the service. */
+  /** Set by the service. */
   configured: boolean
   name: string
   nickname: string | null
@@ -43,7 +43,7 @@ export const CUSTOM_PERSONA_DEFAULTS: CustomPersona = {
   ...NEUTRAL_FLAVOR,
 }
 
-/** What is missing is as it was at first, so that every field can be shown; what isn't known is kept. */
+/** Missing fields get their defaults, so that every field can be shown. Unknown fields are kept. */
 export function readCustomPersona(stored: unknown): CustomPersona {
   const fields = fieldsOf(stored)
   const known = Object.entries(CUSTOM_PERSONA_DEFAULTS).map(([name, usual]) => [
@@ -139,11 +139,11 @@ export const AVATARS = [
   { value: 'neutral-bot', label: 'Neutral bot' },
 ]
 
-/** Where the picture of a ready-made avatar lies at the service. */
+/** Returns the path of a ready-made avatar. */
 export const personaAvatarPath = (key: string): string =>
   `/images/avatars/${key}.${key === 'neutral-bot' ? 'png' : 'jpg'}`
 
-/** The preset that a persona began with, or that it says the same as. */
+/** Returns the preset that a persona is based on, or one that has the same values. */
 export function matchFlavorPreset(persona: CustomPersona): string | null {
   const { flavor_preset_id: id } = persona
   if (PERSONA_FLAVOR_PRESETS.some((preset) => preset.id === id)) return id

@@ -1,4 +1,4 @@
-/** How a persona of the account's own thinks, talks and reacts. */
+/** How the account's own persona thinks, talks and reacts. */
 export interface PersonaFlavor {
   interaction_styles: readonly string[]
   personality_adjectives: readonly string[]
@@ -58,11 +58,11 @@ export const NEUTRAL_FLAVOR: PersonaFlavor = {
   additional_flavor: null,
 }
 
-/** Tastes are for colour: nobody should be told of a life that was never lived. */
+/** Personas can have tastes, but must not pretend to have lived a human life. */
 const NO_PAST =
   'Express these tastes only as preferences, and never claim lived human experience: no career, schooling, hometown, family, home or possessions, travel or events attended.'
 
-/** The editor takes a comma for the end of an entry, so none of them holds one. */
+/** Entries can't contain a comma, because the editor uses it as a separator. */
 export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
   {
     id: 'builder',

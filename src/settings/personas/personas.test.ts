@@ -16,31 +16,34 @@ test.each<[what: string, persona: Partial<CustomPersona>, id: string | null]>([
     { ...builder?.patch, interaction_styles: builder?.patch.interaction_styles.toReversed() ?? [] },
     null,
   ],
-])('%s', (_what, persona, id) => {
+])('finding the flavor preset of a persona: %s', (_what, persona, id) => {
   expect(matchFlavorPreset({ ...CUSTOM_PERSONA_DEFAULTS, ...persona })).toBe(id)
 })
 
-test.each(PERSONA_FLAVOR_PRESETS)('$name fills every field of the editor', ({ patch }) => {
-  expect(Object.keys(patch).toSorted()).toEqual(Object.keys(NEUTRAL_FLAVOR).toSorted())
-  // The editor takes a comma for the end of an entry.
-  for (const entry of Object.values(patch).flat())
-    if (Object.values(patch).some((list) => Array.isArray(list) && list.includes(entry)))
-      expect(entry).not.toContain(',')
-})
+test.each(PERSONA_FLAVOR_PRESETS)(
+  'the flavor preset $name fills every field of the editor',
+  ({ patch }) => {
+    expect(Object.keys(patch).toSorted()).toEqual(Object.keys(NEUTRAL_FLAVOR).toSorted())
+    // The editor uses commas as separators.
+    for (const entry of Object.values(patch).flat())
+      if (Object.values(patch).some((list) => Array.isArray(list) && list.includes(entry)))
+        expect(entry).not.toContain(',')
+  },
+)
 
-describe('a voice introduces itself', () => {
+describe('voice samples of personas', () => {
   const settings = {
     custom_persona: { ...CUSTOM_PERSONA_DEFAULTS, name: '', nickname: ' ' },
     persona_name_preferences: { tarsen: 'proper' },
     persona_name_mode: 'nickname' as const,
   }
 
-  test.each(PERSONAS)('$name, by the name in use', ({ id, name, nickname }) => {
+  test.each(PERSONAS)('$name introduces itself with the name in use', ({ id, name, nickname }) => {
     const text = voiceSample(settings, id)?.text
     expect(text?.split(`I'm ${nickname ?? name}`)).toHaveLength(2)
   })
 
-  test('one’s own persona also without a name', () => {
+  test('a custom persona also introduces itself without a name', () => {
     expect(voiceSample(settings, 'custom')).toMatchObject({
       text: "Hi, I'm your custom assistant. I'm here as your everyday assistant, and I'll adapt to how you like to work.",
       voice: 'quorvin',
@@ -54,6 +57,6 @@ test.each([
   [0, 3],
   [7, 5],
   [-2, 1],
-])('a stored proactivity of %s is level %s', (stored, level) => {
+])('a stored proactivity of %s is shown as level %s', (stored, level) => {
   expect(proactivityLevel(stored)).toBe(level)
 })

@@ -1,21 +1,24 @@
-/** A character that can answer for the assistant, with a name, a face and a voice of its own. */
+/** A character that the assistant can have, with its own name, picture and voice. */
 export interface Persona {
   id: string
   name: string
   nickname: string | null
   desc: string
-  /** How it comes across; it also describes its voice. */
+  /** General impression. Also describes the persona's voice. */
   vibe: string
   style: string
   specialties: readonly string[]
   sample: string
   bestFor: readonly string[]
   avatar: string
-  /** What it says of itself when its voice is tried: it holds "I'm" and the name once. */
+  /**
+   * Text of the voice sample. It must contain "I'm" with the name exactly once, so that the name
+   * can be replaced.
+   */
   intro: string
 }
 
-/** Who answers for an account that has chosen nobody. */
+/** Answers if the account hasn't chosen a persona. */
 export const DEFAULT_PERSONA = 'quorvin'
 
 const persona = (id: string, texts: Omit<Persona, 'id' | 'avatar'>): Persona => ({
@@ -209,7 +212,7 @@ export const PERSONAS: readonly Persona[] = [
 export const findPersona = (id: string | null | undefined): Persona | undefined =>
   PERSONAS.find((persona) => persona.id === id)
 
-/** How readily the assistant offers next steps, from 1 to 5. */
+/** How readily the assistant suggests next steps, from 1 to 5. */
 export const PROACTIVITY_LEVELS = [
   {
     label: 'Only when asked',
@@ -234,11 +237,11 @@ export const PROACTIVITY_LEVELS = [
   },
 ] as const
 
-/** The level to show for what is stored. */
+/** Returns the level to show for a stored value. */
 export const proactivityLevel = (stored: number | null | undefined): number =>
   Math.min(5, Math.max(1, Math.round(Number(stored)) || 3))
 
-/** The name that can be chosen in place of the proper one, if there is another. */
+/** Returns the persona's second name, or an empty string if it has none. */
 export function alternateName({ name, nickname }: Pick<Persona, 'name' | 'nickname'>): string {
   const other = nickname?.trim() ?? ''
   return other === name.trim() ? '' : other

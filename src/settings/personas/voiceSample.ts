@@ -7,7 +7,9 @@ type Naming = Pick<
   'custom_persona' | 'persona_name_preferences' | 'persona_name_mode'
 >
 
-/** How a persona calls itself, by what is chosen for it; empty for one that has no name. */
+/**
+ * Returns the name that a persona uses, depending on the account's choice. Empty if it has no name.
+ */
 export function nameInUse(settings: Naming, id: string): string {
   const named = id === 'custom' ? settings.custom_persona : findPersona(id)
   const { persona_name_preferences: chosen, persona_name_mode: usual } = settings
@@ -15,7 +17,9 @@ export function nameInUse(settings: Naming, id: string): string {
   return (usesNickname && named?.nickname?.trim()) || named?.name.trim() || ''
 }
 
-/** How a persona introduces itself, and in which voice; nothing for one that isn't known. */
+/**
+ * Returns the text and the voice of a persona's introduction, or null if the persona is unknown.
+ */
 export function voiceSample(settings: Naming, id: string) {
   const name = nameInUse(settings, id)
   if (id === 'custom') {

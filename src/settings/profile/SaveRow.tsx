@@ -6,18 +6,18 @@ import { Button, unfoldAround } from '../../kit/ui/index.ts'
 
 interface SaveRowProps {
   form: Pick<Form<object>, 'saving' | 'dirty' | 'error' | 'submit'>
-  /** What is said for a moment after it worked. */
+  /** Success message that is shown for a moment. */
   thanks: string | null
-  /** What went wrong beside it. */
+  /** What went wrong even though the save has worked. */
   warning?: string
-  /** What stands there otherwise. */
+  /** Shown if there is no other message. */
   state?: string
   save: string
-  /** What is typed above and has a save of its own. */
+  /** Tracks input above this row that has its own save button. */
   others?: UnsavedInputTracker
 }
 
-/** The way to save; it is there also while nothing has changed. */
+/** Row with the save button. It is also visible if nothing has changed. */
 export function SaveRow({ form, thanks, warning, state, save, others }: SaveRowProps) {
   const [hasSaved, setSaved] = useState(false)
   const unsaved = useClock(hasSaved ? 1000 : null, () =>
@@ -38,7 +38,8 @@ export function SaveRow({ form, thanks, warning, state, save, others }: SaveRowP
         )}
       </div>
       <Button
-        // It stands outside of the form, and takes a second press like the one of a form.
+        // The button is outside the form. With this type, it accepts a second click during a save,
+        // like a button inside a form.
         type="submit"
         tone="primary"
         busy={form.saving}
@@ -67,7 +68,7 @@ const Unsaved = ({ name, others }: { name: string; others: UnsavedInputTracker }
 const nameOf = (section: HTMLElement | null) =>
   section?.querySelector('.qv-section-title > span')?.textContent || 'This page'
 
-/** To its end, where its own save stands. */
+/** Scrolls to the end of a section, where its own save button is. */
 function leadTo(section: HTMLElement | null) {
   if (!section) return
   unfoldAround(section.lastElementChild)

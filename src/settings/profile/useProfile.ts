@@ -28,19 +28,20 @@ const UNREAD = {
   fallback: 'Your latest profile could not be loaded, so nothing was saved. Please try again.',
 }
 
-/** The user's record and what is typed over it, on whichever tab. */
+/** The user's record and their unsaved changes, shared by all tabs. */
 export function useProfile({ onSaved }: ProfileOptions) {
   const record = useLoad(['profile'], (signal) => loadProfile(signal))
-  // Browsers fill them in unasked, so they count as no edit.
+  // Browsers fill in passwords automatically, so these don't count as unsaved changes.
   const [passwords, setPasswords] = useState(NO_PASSWORDS)
   const [sentPasswords, setSentPasswords] = useState(NO_PASSWORDS)
   const [thanks, thank] = useFlash(3000)
   const saved = useMemo(() => fieldsOf(record.data ?? NOTHING), [record.data])
 
   const form = useForm<ProfileFields>(saved, async (typed, changed) => {
-    // The assistant, or another browser, may have changed it since.
+    // The assistant or another browser may have changed the record since it was loaded.
     const latest = await loadProfile(undefined, UNREAD)
-    // Its time may run out while a longer one is chosen: then it goes on as it is shown.
+    // The Email Assistant's time may run out while the user is choosing a longer one. It then stays
+    // on, as displayed.
     const goesOn =
       typed.email_assistant_active &&
       'email_assistant_duration' in changed &&
@@ -56,7 +57,7 @@ export function useProfile({ onSaved }: ProfileOptions) {
     setSentPasswords(passwords)
     const answer = await saveProfile(saveBody(latest, edits, passwords))
     const now = savedRecord(latest, edits)
-    // Else a failed reload would bring the old values back.
+    // Otherwise the old values would reappear if reloading fails.
     record.change(() => now)
     setPasswords((typed) => (typed === passwords ? NO_PASSWORDS : typed))
     announce('quorvin:location-services-changed', {
@@ -66,7 +67,7 @@ export function useProfile({ onSaved }: ProfileOptions) {
     thank('✓ Settings saved')
     return fieldsOf(now)
   })
-  /** What a refusal says about the passwords, until one of them is typed anew. */
+  /** Errors about the passwords, until the user changes one of them. */
   const passwordErrors: Readonly<Record<string, string | undefined>> =
     passwords === sentPasswords ? form.errors : {}
   return { record, saved, form, passwords, setPasswords, passwordErrors, thanks }

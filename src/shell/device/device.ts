@@ -3,30 +3,30 @@ import type { NativeBridge } from '../../lib/session.ts'
 export type Platform = NativeBridge['platform']
 
 /**
- * Everything that the shell asks of the phone. `native.ts` passes it on to the native host; the
- * build for desktop browsers puts `desktop/` in its place.
+ * Everything that the shell needs from the phone. `native.ts` calls the native host. The build for
+ * desktop browsers uses `desktop/` instead.
  */
 export interface Device {
   platform: Platform
-  /** A native host runs the page. */
+  /** The page runs in a native host. */
   isNative: boolean
   secrets: Secrets
   lifecycle: Lifecycle
   browser: InAppBrowser
   push: Push
   camera: Camera
-  /** Missing where the host has none. */
+  /** Null if the host has no scanner. */
   scanner: Scanner | null
   keepAwake: Window['QuorvinKeepAwake'] | null
-  /** The sign-in session of iOS: opens the page and resolves to the address that it ends on. */
+  /** Opens the sign-in page on iOS and resolves to the URL that it ends on. */
   signIn(url: string): Promise<string>
-  /** Files that other apps shared and that were not taken before. */
+  /** Returns the files that other apps have shared since the last call. */
   takeSharedFiles(): Promise<DeviceFile[]>
-  /** The address under which the page can read a file of the device. */
+  /** Returns the URL under which the page can read a file of the device. */
   fileUrl(path: string): string
 }
 
-/** Readable on this device alone, and only once it was unlocked. */
+/** Storage that can only be read on this device, once it has been unlocked. */
 interface Secrets {
   setUp(): Promise<void>
   read(key: SecretKey): Promise<string | null>
@@ -47,11 +47,17 @@ interface Lifecycle {
   launchUrl(): Promise<string | null>
   onOpenedUrl(listener: (url: string) => void): Promise<unknown>
   onForeground(listener: () => void): Promise<unknown>
-  /** Android alone has a Back for all apps. Whoever hears it has to do all that it does. */
+  /**
+   * Only called on Android. The listener replaces the default behavior of the Back button, so it
+   * has to handle every case.
+   */
   onBack(listener: () => void): Promise<unknown>
-  /** Shows the home screen; the app goes on behind it. */
+  /** Shows the home screen. The app keeps running in the background. */
   leave(): Promise<void>
-  /** What the camera or the scanner brought back after the system had ended the app meanwhile. */
+  /**
+   * Called with the result of the camera or the scanner if the system had ended the app while that
+   * was open.
+   */
   onRestored(listener: (result: Restored) => void): Promise<unknown>
 }
 
@@ -66,7 +72,7 @@ interface InAppBrowser {
 export interface Push {
   permission(): Promise<PushPermission>
   askPermission(): Promise<PushPermission>
-  /** Asks for this device's token, which `onToken` hears. */
+  /** Requests this device's push token, which is passed to `onToken`. */
   register(): Promise<void>
   onToken(listener: (token: string) => void): Promise<unknown>
   onFailure(listener: (error: unknown) => void): Promise<unknown>

@@ -145,7 +145,7 @@ function nativePush(): Push {
   }
 }
 
-/** A host without the plugin fails on every call to it. */
+/** Used if the host doesn't have the plugin, because every call to it would fail. */
 function noPush(): Push {
   const never = async () => {}
   return {

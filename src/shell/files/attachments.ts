@@ -2,7 +2,7 @@ import { announce } from '../../lib/events.ts'
 
 let pending: File[] = []
 
-/** Holds files for the composer, which takes them when it is there. */
+/** Keeps files until the composer is ready to take them. */
 export function queueNativeAttachments(files: File[]): void {
   if (files.length === 0) return
   pending.push(...files)

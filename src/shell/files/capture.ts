@@ -9,7 +9,10 @@ export async function captureVideo(): Promise<File[]> {
   return [await fileFromCameraResult(await device.camera.recordVideo(), 'quorvin-video')]
 }
 
-/** All of the chosen photos, in the order in which they were picked, or none. */
+/**
+ * Returns all chosen photos in the order in which they were selected. Fails if one of them can't be
+ * read.
+ */
 export async function choosePhotos(): Promise<File[]> {
   const photos = await device.camera.choosePhotos(8)
   return Promise.all(

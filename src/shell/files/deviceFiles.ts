@@ -23,7 +23,7 @@ export async function fileFromCameraResult(result: CameraResult, prefix: string)
   return readDeviceFile(result.path, name, mime)
 }
 
-/** Shared and scanned files: all of them, or none. */
+/** Reads shared or scanned files. Fails if one of them can't be read. */
 export function readDeviceFiles(files: DeviceFile[]): Promise<File[]> {
   return Promise.all(
     files.map(({ path, name, mime }) => readDeviceFile(path, name || sharedFileName(mime), mime)),

@@ -3,7 +3,10 @@ import { queueNativeAttachments } from './attachments.ts'
 import { fileFromCameraResult } from './deviceFiles.ts'
 import { readScannedFiles, stageReceipts } from './scanner.ts'
 
-/** The system may end the app while the camera or the scanner is open: nothing is to be made twice. */
+/**
+ * Handles the result of the camera or the scanner if the system had ended the app while that was
+ * open, so that the user doesn't have to repeat it.
+ */
 export async function takeRestored(result: Restored): Promise<void> {
   if ('photo' in result) {
     const photo = await fileFromCameraResult(result.photo, 'quorvin-scan').catch(() => null)

@@ -5,7 +5,7 @@ import { LIMIT_BYTES, readDeviceFiles } from './deviceFiles.ts'
 
 let receipts: File[] = []
 
-/** Offers the scanner to the web app where the phone has one. */
+/** Makes the scanner available to the web app if the phone has one. */
 export async function installReceiptScanner(): Promise<void> {
   const { scanner } = device
   if (!scanner || !(await scanner.isSupported().catch(() => false))) return
@@ -21,7 +21,7 @@ export async function installReceiptScanner(): Promise<void> {
   }
 }
 
-/** The pages of one scan; the scanner's own copies go, whatever happens. */
+/** Reads the pages of a scan. The scanner's own copies are always deleted. */
 export async function readScannedFiles(pages: DeviceFile[]): Promise<File[]> {
   try {
     const files = await readDeviceFiles(pages)
@@ -38,7 +38,7 @@ export function stageReceipts(files: File[]): void {
   announceReceipts()
 }
 
-/** Opens the expense panel, which takes them. */
+/** Opens the expense panel, which takes the scanned receipts. */
 export function announceReceipts(): void {
   if (receipts.length === 0) return
   announce('quorvin:open-receipts')

@@ -4,7 +4,10 @@ import { shell } from '../state.ts'
 import { queueNativeAttachments } from './attachments.ts'
 import { readDeviceFiles } from './deviceFiles.ts'
 
-/** Files from other apps go to the next message. Until someone is signed in the device keeps them. */
+/**
+ * Attaches files from other apps to the next message. They stay on the device until a user is
+ * signed in.
+ */
 export async function takeSharedFiles(): Promise<void> {
   if (!shell.isAppLoaded || shell.isLeaving || !(await getAccessToken())) return
   const shared = await device.takeSharedFiles().catch(() => [])

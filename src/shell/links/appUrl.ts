@@ -1,14 +1,17 @@
 import type { Platform } from '../device/device.ts'
 import { parseUrl } from './parseUrl.ts'
 
-/** An address of the app's own scheme: `quorvin://thread/12` has the host "thread" and the path "/12". */
+/**
+ * Parses a URL with the app's own scheme: `quorvin://thread/12` has the host "thread" and the path
+ * "/12".
+ */
 export function readAppUrl(
   text: string,
   platform: Platform,
 ): { host: string; path: string } | null {
   const url = parseUrl(text)
   if (url?.protocol !== 'quorvin:') return null
-  // Older web views of Android see no host in a scheme that they don't know.
+  // In older Android web views, URLs with an unknown scheme have no host.
   const parts = platform === 'android' && !url.host && /^\/\/([^/]+)(.*)$/.exec(url.pathname)
   return parts
     ? { host: parts[1] ?? '', path: parts[2] ?? '' }

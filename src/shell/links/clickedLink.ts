@@ -23,14 +23,14 @@ const OUTSIDE_PATHS = [
 ]
 const OUTSIDE_ON_ANDROID = ['/terms', '/privacy', '/delete-account', '/delete-data']
 
-/** Who follows a clicked link: the app at another address, the in-app browser, or the web view. */
+/** Returns what opens a clicked link: the app itself, the in-app browser or the web view. */
 export function linkTarget(href: string, platform: Platform): 'app' | 'website' | 'web view' {
   if (/^(#|blob:|mailto:|tel:|$)/i.test(href)) return 'web view'
   const url = parseUrl(href, webOrigin)
   if (!url) return 'web view'
   if (isChatPage(url)) return 'app'
   if (url.origin !== webOrigin) return url.protocol === 'https:' ? 'website' : 'web view'
-  // Beside its own page the web view has none, and the app would only start anew.
+  // The web view only has the app's own page. Any other path would just restart the app.
   if (isRootRelative(href) && url.pathname !== '/') return 'website'
   const outside = [...(platform === 'android' ? OUTSIDE_ON_ANDROID : []), ...OUTSIDE_PATHS]
   return outside.some((path) => url.pathname.startsWith(path)) ? 'website' : 'web view'

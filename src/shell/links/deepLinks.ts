@@ -3,7 +3,7 @@ import { serviceOrigin } from '../settings.ts'
 import { readAppUrl } from './appUrl.ts'
 import { parseUrl } from './parseUrl.ts'
 
-/** What a link from outside the app asks for. */
+/** What a link from outside opens in the app. */
 export interface DeepLink {
   thread?: number | undefined
   review?: number | undefined
@@ -33,7 +33,10 @@ export function parseDeepLink(text: string, platform: Platform): DeepLink | null
   }
 }
 
-/** The app's own address for a conversation, a review or both; empty when there is neither. */
+/**
+ * Returns the app's URL for a conversation, a review or both, or an empty string if there is
+ * neither.
+ */
 export function appAddress({ thread, review }: DeepLink): string {
   const query = new URLSearchParams()
   if (thread) query.set('thread', String(thread))
@@ -42,7 +45,7 @@ export function appAddress({ thread, review }: DeepLink): string {
   return text && `./?${text}`
 }
 
-/** Ids come as texts from links and as numbers or texts from notifications. */
+/** Ids are strings in links, but can also be numbers in notifications. */
 export function readId(value: unknown): number | undefined {
   const id = Number(value)
   return Number.isSafeInteger(id) && id > 0 ? id : undefined

@@ -2,7 +2,10 @@ import { device } from '../device/native.ts'
 import { linkTarget } from './clickedLink.ts'
 import { navigate, openWebsite } from './website.ts'
 
-/** Listens last, so that the app can keep a click for itself. */
+/**
+ * Opens links in the right place. Listens on the document, so that the app can handle a click
+ * first.
+ */
 export function followLinks(): void {
   document.addEventListener('click', (event) => {
     const target = event.target instanceof Element ? event.target : null

@@ -17,14 +17,14 @@ test.each([
   expect(appAddress(parseDeepLink(url, 'ios')!)).toBe(address)
 })
 
-test('other addresses are no deep links', () => {
+test('other addresses aren’t deep links', () => {
   const others = ['quorvin://auth/callback', 'https://elsewhere.example/?thread=1', 'thread/12', '']
   expect(others.filter((url) => parseDeepLink(url, 'ios'))).toEqual([])
   expect(parseDeepLink('quorvin://share', 'ios')).toEqual({ share: true })
 })
 
-test('an old web view of Android sees the host in the path', () => {
-  // What such a web view reads out of `quorvin://auth/callback`.
+test('app URLs are parsed correctly in old Android web views, which put the host into the path', () => {
+  // How such a web view parses `quorvin://auth/callback`.
   const url = 'quorvin:////auth/callback?code=1'
   expect(readAppUrl(url, 'android')).toEqual({ host: 'auth', path: '/callback' })
   expect(readAppUrl(url, 'ios')?.host).toBe('')
@@ -47,11 +47,11 @@ test.each([
   ['blob:https://localhost/1', 'web view'],
   ['mailto:maya@brightwater.example', 'web view'],
   ['https://', 'web view'],
-])('a click on "%s" is for the %s', (href, place) => {
+])('a click on "%s" is handled by the %s', (href, place) => {
   expect(linkTarget(href, 'ios')).toBe(place)
 })
 
-test('on Android legal pages open outside', () => {
+test('legal pages open outside the web view on Android only', () => {
   expect(linkTarget(`${service}/terms`, 'android')).toBe('website')
   expect(linkTarget(`${service}/terms`, 'ios')).toBe('web view')
 })

@@ -5,7 +5,7 @@ import { getAccessToken } from '../session/identity.ts'
 import { appAddress, parseDeepLink } from './deepLinks.ts'
 import { rememberOpened } from './openedUrls.ts'
 
-/** True when the address was a link with something to do, and that is done. */
+/** Opens a link into the app. Returns false if the URL isn't one or names nothing to open. */
 export async function openDeepLink(url: string): Promise<boolean> {
   const link = parseDeepLink(url, device.platform)
   if (!link) return false

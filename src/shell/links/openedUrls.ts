@@ -1,9 +1,8 @@
 import { sha256Hex } from '../session/proofKey.ts'
 
-/*
- * Hosts go on reporting the address that started the app, also after a reload. The window's name
- * outlives reloads and an emptied storage, and ends with the web view: just like that address.
- */
+/* Hosts keep reporting the URL that launched the app, even after a reload. The opened URLs are
+   stored in `window.name`, because that also survives reloads and cleared storage, and ends
+   with the web view. */
 
 export async function rememberOpened(url: string): Promise<void> {
   if (!(await wasOpened(url))) window.name = `${window.name} ${await sha256Hex(url)}`.trim()

@@ -8,14 +8,14 @@ import { parseUrl } from './parseUrl.ts'
 
 const INSECURE = 'That link cannot be opened securely.'
 
-/** The app's own page loads anew at the link; everything else opens outside the web view. */
+/** Reloads the app's own page at the given address. Everything else opens in the in-app browser. */
 export function navigate(address: string): void {
   const url = parseUrl(address, webOrigin)
   if (url && isChatPage(url)) goTo(`./${url.search}${url.hash}`)
   else openWebsite(address).catch((error: Error) => window.alert(error.message))
 }
 
-/** Pages of the service open signed in. */
+/** Opens a page in the in-app browser. On pages of the service, the user is signed in. */
 export async function openWebsite(address: string): Promise<void> {
   const url = parseUrl(address, webOrigin)
   const isOurs = url?.origin === serviceOrigin
@@ -24,7 +24,8 @@ export async function openWebsite(address: string): Promise<void> {
     url.pathname = '/privacy-policy'
   shell.hasOpenedWebsite = true
   if (!isOurs) return device.browser.open(url.href)
-  // Two slashes or a backslash at its start would lead the signed-in page to another host.
+  // A path that begins with two slashes or a backslash would send the signed-in user to another
+  // host.
   const path = url.pathname.replace(/^[/\\]*/, '/')
   const signedIn = await authorizeUrl(path + url.search)
   await device.browser.open(signedIn.url, { fullScreen: true })

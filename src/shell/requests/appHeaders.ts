@@ -2,7 +2,7 @@ import { device } from '../device/native.ts'
 import { getAccessToken } from '../session/identity.ts'
 import { appVersion } from '../settings.ts'
 
-/** Tells the service who asks, over whatever the caller said. */
+/** Adds the session's token and details about the app. Overrides the caller's headers. */
 export async function addAppHeaders(headers: Headers): Promise<Headers> {
   const token = await getAccessToken()
   if (token) headers.set('Authorization', `Bearer ${token}`)

@@ -6,8 +6,8 @@ import { nativeFetch } from './nativeFetch.ts'
 import { serviceTarget } from './serviceTarget.ts'
 
 /**
- * The web app asks the service as if the page came from there. This sends its requests to where the
- * service really is, with the session's token in place of cookies.
+ * The web app sends its requests as if the page came from the service. This redirects them to the
+ * service, with the session's token instead of cookies.
  */
 export function installMobileFetch(): void {
   window.fetch = async (input, options = {}) => {
@@ -27,7 +27,7 @@ export function installMobileFetch(): void {
   }
 }
 
-/** The same request to another address. Its body is read first: web views can't stream one out. */
+/** Copies a request to another URL. The body is read first, because web views can't stream it. */
 async function readdress(request: Request, target: string, options: RequestInit): Promise<Request> {
   const { method, signal, cache, redirect, referrerPolicy, integrity, keepalive } = request
   const hasBody = !['GET', 'HEAD'].includes(method) && options.body === undefined
@@ -43,7 +43,7 @@ async function readdress(request: Request, target: string, options: RequestInit)
   })
 }
 
-/** Every answer tells something about the connection. */
+/** Updates the connection notice after each request. Status 428 restarts the app. */
 async function watch(
   answer: Promise<Response>,
   signal: AbortSignal | null | undefined,

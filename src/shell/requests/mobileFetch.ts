@@ -5,11 +5,11 @@ import { nativeFetch } from './nativeFetch.ts'
 export interface MobileOptions {
   method?: 'GET' | 'POST' | 'DELETE'
   json?: object
-  /** Gives up after this time. */
+  /** Timeout in milliseconds. */
   waitMs?: number
 }
 
-/** The shell's own requests to the service. Their callers decide what a failure means. */
+/** Sends the shell's own requests to the service. The callers handle failures. */
 export async function mobileFetch(
   path: string,
   { method = 'GET', json, waitMs }: MobileOptions = {},

@@ -1,5 +1,5 @@
-/** The web view's own request function, kept from before the router takes its place. */
+/** The web view's original `fetch`, saved before `installMobileFetch` replaces it. */
 export const nativeFetch: typeof window.fetch = window.fetch.bind(window)
 
-/** A service that doesn't answer must not keep the phone waiting. */
+/** Timeout for requests, in case the service doesn't respond. */
 export const WAIT_MS = 15_000

@@ -7,7 +7,7 @@ const page = 'https://localhost/?thread=1'
 test.each([
   ['/api/files/7/preview?size=2', `${service}/api/files/7/preview?size=2`],
   ['/v2/anything', `${service}/v2/anything`],
-  // A parser would take these for another host.
+  // A URL parser would take these for another host.
   ['/\\elsewhere.example/api', `${service}/\\elsewhere.example/api`],
   ['/\t/elsewhere.example/api', `${service}/\t/elsewhere.example/api`],
   [`${service}/anything?a=1#part`, `${service}/anything?a=1`],
@@ -23,7 +23,7 @@ test.each([
   [`${service}.elsewhere.example/api/`, null],
   ['blob:https://localhost/api/1', null],
   ['data:text/plain,/api/', null],
-])('%s goes to %s', (address, target) => {
+])('a request to %s is sent to %s', (address, target) => {
   expect(serviceTarget(address, page)).toBe(target)
   if (target) expect(new URL(target).origin).toBe(service)
 })

@@ -1,10 +1,13 @@
 import { parseUrl } from '../links/parseUrl.ts'
 import { serviceOrigin } from '../settings.ts'
 
-/** What the page's own origin stands for the service with; its other addresses are the app's files. */
+/** Paths on the page's own origin that belong to the service. All others are files of the app. */
 const SERVICE_PATHS = ['/api/', '/chat/', '/integrations/', '/settings/']
 
-/** Where a request of the web app goes at the service, or null when it isn't meant for the service. */
+/**
+ * Returns the URL at the service for a request of the web app, or null if the request isn't meant
+ * for the service.
+ */
 export function serviceTarget(address: string, page: string): string | null {
   if (isRootRelative(address)) return atOrigin(serviceOrigin, address)
   const url = parseUrl(address, page)
@@ -19,8 +22,8 @@ export function serviceTarget(address: string, page: string): string | null {
 export const isRootRelative = (address: string) => /^\/(?!\/)/.test(address)
 
 /**
- * Puts a path behind an origin as text: to a parser a path like `/\host` would name another host.
- * Whatever still ends up elsewhere counts as no address of this origin.
+ * Appends a path to an origin as text, because a URL parser would take a path like `/\host` for
+ * another host. Returns null if the result still has another origin.
  */
 export function atOrigin(origin: string, path: string): string | null {
   const address = origin + path

@@ -4,7 +4,7 @@ import { element, asyncButton } from './element.ts'
 import './connection-notice.css'
 
 const ID = 'qv-connection-notice'
-/** What lies at the top of the screen makes room for it. */
+/** Everything at the top of the screen moves down by this height. */
 const HEIGHT = '--qv-notice-height'
 const MARGIN = 8
 const { documentElement: page } = document
@@ -36,7 +36,7 @@ function addNotice() {
     element('div', {}, element('strong'), element('p')),
     asyncButton({ class: 'qv-button', 'data-tone': 'secondary' }, 'Retry', refreshOnResume),
   )
-  // Beneath an open dialog nothing can be pressed.
+  // A modal dialog blocks clicks on the rest of the page, so the notice moves into it.
   const layers = pageLayers()
   const reposition = () => {
     const host = layers.host()

@@ -1,6 +1,9 @@
 type Attributes = Record<string, string | (() => void)>
 
-/** One element with its attributes, listeners (`onclick`) and children. Texts stay texts. */
+/**
+ * Creates an element with attributes, listeners (`onclick`) and children. Strings are added as
+ * text, not as HTML.
+ */
 export function element<Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
   attributes: Attributes = {},
@@ -14,7 +17,10 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   return made
 }
 
-/** A button that rests while its work runs. `disabled` would take the focus from it. */
+/**
+ * Button that ignores clicks while its work is running. It isn't `disabled`, because it would then
+ * lose the focus.
+ */
 export function asyncButton(
   attributes: Attributes,
   label: string,

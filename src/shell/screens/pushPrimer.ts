@@ -9,7 +9,7 @@ const SEEN = 'qv_push_primer_seen'
 const REASON = 'Enable notifications for reminders, briefings, and important updates.'
 const FAILED = 'Notifications could not be enabled. Please try again.'
 
-/** Explains notifications before the system asks for them, once. */
+/** Explains, only once, what notifications are for before the system asks for permission. */
 export async function showPushPrimer(): Promise<void> {
   if (localStore.read(SEEN) || !mayAsk(await device.push.permission())) return
   if (document.querySelector('.qv-mobile-push-primer')) return

@@ -20,7 +20,10 @@ const WORDS = {
   },
 }
 
-/** Takes the page's place, but never that of the running app: there the message is an alert. */
+/**
+ * Shows the sign-in screen. If the app is already running, it isn't replaced: the message is shown
+ * as an alert.
+ */
 export function showSignIn(message = ''): void {
   if (shell.isAppLoaded) {
     if (message) window.alert(message)
@@ -29,12 +32,12 @@ export function showSignIn(message = ''): void {
   draw(signInScreen({ message }))
 }
 
-/** While the service checks who comes back from its sign-in page. */
+/** Shown while the service is checking the sign-in. */
 export function showSigningIn(): void {
   if (!shell.isAppLoaded) draw(signInScreen({ wait: 'Signing in…' }))
 }
 
-/** Covers the app until the page is loaded anew, as the screen that comes then. */
+/** Covers the app until the page has reloaded. Looks like the sign-in screen that appears next. */
 export function showSigningOut(): void {
   const wait = 'Signing out…'
   const screen = signInScreen({ wait })
@@ -48,7 +51,7 @@ export function showSigningOut(): void {
 
 function draw(screen: HTMLElement): void {
   document.documentElement.removeAttribute('data-qv-native-view')
-  // It belongs to an account, and this screen to none.
+  // The theme belongs to an account, but no one is signed in here.
   removeTheme()
   const root = document.getElementById('root')
   const hadFocus = root?.contains(document.activeElement)
@@ -56,7 +59,7 @@ function draw(screen: HTMLElement): void {
   if (hadFocus) document.getElementById(BUTTON.id)?.focus()
 }
 
-/** `wait` stands on the button while there is nothing to press. */
+/** `wait` is the label of the button while the user has to wait. */
 function signInScreen({ message = '', wait = '' }): HTMLElement {
   const words = device.platform === 'android' ? WORDS.existing : WORDS.anyone
   return element(
@@ -98,7 +101,10 @@ const BUTTON = {
 const waitingButton = (label: string) =>
   element('button', { ...BUTTON, 'aria-disabled': 'true' }, label)
 
-/** A second press would make new secrets, and the first sign-in could no longer be completed. */
+/**
+ * Ignores a second click during the sign-in: it would create new secrets, and the first sign-in
+ * could no longer be completed.
+ */
 const signInButton = (label: string) =>
   asyncButton(BUTTON, label, () =>
     startSignIn().catch((error: unknown) => {
@@ -106,7 +112,7 @@ const signInButton = (label: string) =>
     }),
   )
 
-/** The web view stays where it is: the page opens in the in-app browser. */
+/** Opens the page in the in-app browser, so that the web view keeps the sign-in screen. */
 function legalLink(path: string, words: string): HTMLElement {
   const link = element('a', { href: webOrigin + path, 'data-legal-path': path }, words)
   link.addEventListener('click', (event) => {

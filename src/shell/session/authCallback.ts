@@ -15,11 +15,12 @@ const UNAVAILABLE =
 
 let latest: typeof shell.signInCallback = null
 
-/** True when the address was a sign-in callback, whatever came of it. */
+/** Returns true if the URL was a sign-in callback, even if the sign-in has failed. */
 export async function handleAuthCallback(url: string): Promise<boolean> {
   const address = readAppUrl(url, device.platform)
   if (address?.host !== 'auth' || address.path !== '/callback') return false
-  // The same callback comes as an event and, some time in the boot, as what started the app.
+  // The same callback is reported as an event and, during the start, as the URL that launched the
+  // app.
   const known = shell.hasBootEnded ? shell.signInCallback : latest
   if (known?.url === url) return known.done
   const callback = { url, done: exchangeAuthCode(url) }
@@ -35,7 +36,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
   if (await getAccessToken()) {
     await shell.boot
     if (shell.isAppLoaded) return true
-    // The start has failed: either the session only waits for the service, or it no longer works.
+    // The start has failed: either the service didn't respond, or the session is no longer valid.
     showSigningIn()
     if (await hasSession()) {
       await forgetSignIn()

@@ -2,7 +2,10 @@ import { device } from '../device/native.ts'
 import { serviceOrigin } from '../settings.ts'
 import { pkceChallenge, randomToken } from './proofKey.ts'
 
-/** The service's sign-in page; with a `returnPath` it leads on to that page of the service. */
+/**
+ * Returns the URL of the service's sign-in page. With a `returnPath`, that page leads on to another
+ * page of the service.
+ */
 export async function authorizeUrl(returnPath?: string) {
   const state = randomToken(32)
   const verifier = randomToken(48)

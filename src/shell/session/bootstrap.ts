@@ -4,7 +4,7 @@ import { WAIT_MS } from '../requests/nativeFetch.ts'
 
 export const requestBootstrap = () => mobileFetch('/api/mobile/bootstrap', { waitMs: WAIT_MS })
 
-/** Lays the session's facts where the web app reads them; later ones replace those of the same name. */
+/** Makes the session's data available to the web app. Later values replace earlier ones. */
 export function publishFacts(facts: Bootstrap): void {
   changeSession(facts)
   const meta = document.querySelector<HTMLMetaElement>('meta[name="csrf-token"]')

@@ -8,14 +8,14 @@ import { forgetStorage } from './storageOwner.ts'
 const LOGOUT_WAIT_MS = 5000
 const NOT_STARTED = 'Quorvin could not start account deletion.'
 
-/** Signs the device out, whether or not the service hears of it. */
+/** Signs the user out on this device, even if the service can't be reached. */
 export async function logout(): Promise<void> {
   showSigningOut()
   await tellService().catch(() => {})
-  // Whatever fails, the page has to come out from under the screen that covers it.
+  // Even if this fails, the page has to reload, because it is covered by the sign-out screen.
   await device.secrets.remove('access_token').catch(console.error)
   forgetStorage()
-  // Not where the page is now: its address may name what this user had open.
+  // Don't reload the current URL: it may name what this user had open.
   location.replace('./')
 }
 
@@ -28,7 +28,7 @@ async function tellService(): Promise<void> {
 
 type Answer = Record<string, unknown>
 
-/** `scope` is "account" for all of its users, "user" for this one. */
+/** `scope` is "account" to delete the account of all users, and "user" for this user only. */
 export async function deleteAccount(
   password: string,
   reason = '',

@@ -4,7 +4,7 @@ import { randomToken } from './proofKey.ts'
 
 export const getAccessToken = (): Promise<string | null> => device.secrets.read('access_token')
 
-/** The service knows the device by it, also after another sign-in. */
+/** Identifies the device to the service, even after another sign-in. */
 export async function getDeviceId(): Promise<string> {
   const known = await device.secrets.read('device_id')
   if (known && known.length >= 16) return known

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { pkceChallenge, randomToken, sha256Hex } from './proofKey.ts'
 
-test('tokens have their length in an alphabet that addresses leave alone', () => {
+test('random tokens have the expected length and only contain characters that are safe in URLs', () => {
   expect(randomToken()).toMatch(/^[\w-]{43}$/)
   expect(randomToken(48)).toMatch(/^[\w-]{64}$/)
   expect(randomToken(16)).toMatch(/^[\w-]{22}$/)
   expect(randomToken()).not.toBe(randomToken())
 })
 
-test('digests are those of the standard', async () => {
-  // The example of RFC 7636.
+test('digests match known examples', async () => {
+  // Example from RFC 7636.
   expect(await pkceChallenge('dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk')).toBe(
     'E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM',
   )

@@ -4,7 +4,10 @@ export function randomToken(bytes = 32): string {
   return base64Url(crypto.getRandomValues(new Uint8Array(bytes)))
 }
 
-/** What the service gets to see of the verifier until the code comes back. */
+/**
+ * Returns the hash of the verifier. The service only gets the verifier itself when the code is
+ * exchanged.
+ */
 export async function pkceChallenge(verifier: string): Promise<string> {
   return base64Url(await sha256(verifier))
 }

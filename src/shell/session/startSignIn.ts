@@ -3,7 +3,9 @@ import { showConnectionNotice } from '../screens/connectionNotice.ts'
 import { handleAuthCallback } from './authCallback.ts'
 import { authorizeUrl } from './authorizeUrl.ts'
 
-/** Opens the service's sign-in outside the page. Its answer comes back as an address: the callback. */
+/**
+ * Opens the service's sign-in page outside the web view. The result comes back as a callback URL.
+ */
 export async function startSignIn(): Promise<void> {
   if (!navigator.onLine) return showConnectionNotice(true)
   const { url, state, verifier } = await authorizeUrl()

@@ -1,6 +1,9 @@
 import { hasUserChanged } from '../../lib/currentUser.ts'
 
-/** Drafts outlive a session that the service ended. The next user of the phone must not find them. */
+/**
+ * Clears the storage if another user has signed in: drafts are kept when the service ends a
+ * session.
+ */
 export function forgetLastUser(): void {
   if (hasUserChanged()) forgetStorage()
 }

@@ -3,7 +3,7 @@ import { whileSame } from '../../../lib/whileSame.ts'
 import { deliverMessage } from '../../panels/deliverMessage.ts'
 import type { Step } from '../steps.ts'
 
-/** What is said about 3D models comes into the open conversation, once its other messages are there. */
+/** Adds updates about 3D models to the open conversation, once its history has loaded. */
 export const followPrints: Step = (app) => {
   const { account, chat } = app
   const pick = () => {

@@ -1,5 +1,5 @@
 import { listenForResults } from '../../../creatives/index.ts'
 import type { Step } from '../steps.ts'
 
-/** Designs and videos that the assistant makes are remembered for the studio, open or not. */
+/** Remembers designs and videos that the assistant creates, even if the studio isn't open. */
 export const hearCreations: Step = listenForResults

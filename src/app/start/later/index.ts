@@ -4,5 +4,5 @@ const files = import.meta.glob<Record<string, Step>>(['./*.ts', '!./{index,*.tes
   eager: true,
 })
 
-/** Every step that a file beside this one exports. */
+/** All steps that the files in this folder export. */
 export const LATER: readonly Step[] = Object.values(files).flatMap((file) => Object.values(file))

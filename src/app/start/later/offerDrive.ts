@@ -1,5 +1,5 @@
 import { offerDriveAccess } from '../../../files/index.ts'
 import type { Step } from '../steps.ts'
 
-/** Files are chosen there long after the page has come. */
+/** Not needed until the user chooses a file from Drive, long after the start. */
 export const offerDrive: Step = offerDriveAccess

@@ -14,7 +14,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a new design waits until the user has finished, on the way to another panel too', async () => {
+test('a new design doesn’t open before the user has closed the current panel, even while switching to another one', async () => {
   const { app, panels, open } = createTestApp()
   app.account.setState({ creativesScope: '1:2' })
   const settle = () => vi.advanceTimersByTimeAsync(1000)

@@ -4,15 +4,15 @@ import { needsMoreRoom, openPanelExclusive } from '../../panels/openPanelExclusi
 import { wouldLoseEdits } from '../../uiEvents/wouldLoseEdits.ts'
 import type { Step } from '../steps.ts'
 
-/** In these somebody is at work, as in every other panel. */
+/** Panels in which the user edits something, unlike in the other workspace panels. */
 const WORKPLACES: readonly PanelId[] = ['jira_workspace', 'jobnimbus_workspace']
-/** What may stay open: the design comes in its place. Every other panel is finished with first. */
+/** Panels that a new design can replace. It waits until the user has closed any other panel. */
 const GIVES_WAY = new Set<PanelId>([
   'creatives',
   ...WORKSPACE_PANELS.filter((id) => !WORKPLACES.includes(id)),
 ])
 
-/** Opens the studio for a design that the assistant has just made, once for each. */
+/** Opens the studio when the assistant has created a design, once per design. */
 export const openCreations: Step = (app) => {
   const { account, panels } = app
   const follow = () => {
@@ -30,7 +30,7 @@ export const openCreations: Step = (app) => {
     if (!isThere && !needsMoreRoom({ panel: 'creatives' }))
       openPanelExclusive(app, { panel: 'creatives' })
   }
-  // While one panel closes, nobody knows yet which comes next.
+  // When one panel closes, the next one may only be known in the following microtask.
   const look = () => queueMicrotask(follow)
   look()
   return [results.store.subscribe(look), panels.subscribe(look)]

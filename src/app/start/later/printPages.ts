@@ -1,5 +1,5 @@
 import { followPrinting } from '../../../kit/ui/print/followPrinting.ts'
 import type { Step } from '../steps.ts'
 
-/** Ctrl+P prints what lies in front. */
+/** Makes the browser print only what is in front: a dialog, a panel or the conversation. */
 export const printPages: Step = followPrinting

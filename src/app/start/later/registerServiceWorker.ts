@@ -2,26 +2,35 @@ import { isText } from '../../../kit/ui/index.ts'
 import { isNativeShell } from '../../../lib/session.ts'
 import type { Step } from '../steps.ts'
 
-/** Served by the service, next to the app's page. */
+/** The service worker is served next to the app's page. */
 const WORKER = '/v2/service-worker.js'
 
-/** Nobody has answered a question so soon: none was shown. */
+/** If the permission request ends sooner than this, the browser didn't show it to the user. */
 const UNSEEN_MS = 1000
 
-/** Whoever presses "Send" is back in the field by then. */
+/**
+ * Time to wait after a text field loses the focus. After a click on "Send", the field has it again
+ * by then.
+ */
 const LEFT_MS = 1000
 
-/** What a browser offers beyond the page. The phone app has its own ways for both. */
+/**
+ * Registers the service worker and asks for permission to show notifications. The phone app has its
+ * own ways for both.
+ */
 export const registerServiceWorker: Step = () => {
   if (isNativeShell()) return
   const { serviceWorker } = navigator as Partial<Navigator>
   serviceWorker?.register(WORKER).catch(() => {})
-  // Reminders reach the user also while the page lies behind others.
+  // Notifications show reminders even while the page is in the background.
   const { Notification: Notice } = globalThis as Partial<typeof globalThis>
   if (Notice?.permission === 'default') whenNobodyTypes(() => void askFor(Notice).catch(() => {}))
 }
 
-/** The question takes the focus, and what is typed then is lost. */
+/**
+ * Waits until no text field has the focus. The permission prompt takes the focus, and text typed at
+ * that moment would be lost.
+ */
 function whenNobodyTypes(ask: () => void) {
   if (!isText(document.activeElement)) return ask()
   const lookAgain = () => setTimeout(whenNobodyTypes, LEFT_MS, ask)
@@ -31,9 +40,9 @@ function whenNobodyTypes(ask: () => void) {
 async function askFor(Notice: typeof Notification) {
   const askedAt = performance.now()
   await Notice.requestPermission()
-  // Safari says "denied" here, though nothing is decided.
+  // Don't use the returned value: Safari returns "denied" here even if nothing was decided.
   if (Notice.permission !== 'default' || performance.now() - askedAt > UNSEEN_MS) return
-  // Some browsers show the question only after a press.
+  // Some browsers only show the prompt after a click.
   const askAgain = ({ isTrusted, target }: Event) => {
     if (!isTrusted || leadsToField(target)) return
     window.removeEventListener('click', askAgain)
@@ -42,7 +51,7 @@ async function askFor(Notice: typeof Notification) {
   window.addEventListener('click', askAgain)
 }
 
-/** A label gives its field the focus only after the press. */
+/** Returns whether the click focuses a text field. A label only does that after its click event. */
 const leadsToField = (pressed: EventTarget | null) =>
   isText(document.activeElement) ||
   (pressed instanceof Element && pressed.closest('label') !== null)

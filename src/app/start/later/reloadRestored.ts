@@ -1,6 +1,9 @@
 import type { Step } from '../steps.ts'
 
-/** A page that the browser brings back as it was may belong to somebody else by now. */
+/**
+ * Reloads a page that the browser restores from its back/forward cache: another user may have
+ * signed in since.
+ */
 export const reloadRestored: Step = () => {
   const onShow = ({ persisted }: PageTransitionEvent) => {
     if (persisted) location.reload()

@@ -7,7 +7,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('each day is reported once, and again only when its own report failed', async () => {
+test('visits are reported once a day, and again only if the report of the same day has failed', async () => {
   vi.useFakeTimers({ now: new Date(2026, 4, 1, 23, 59) })
   const answers: ((status: number) => void)[] = []
   const fetched = vi.fn(

@@ -4,7 +4,7 @@ import type { Step } from '../steps.ts'
 
 const request = createClient({ fallback: 'The visit could not be reported.' })
 
-/** What the service may expect of this app. */
+/** Features of this app that the service can rely on. */
 const CAPABILITIES = [
   'feature_greetings_v1',
   'workspace_navigation_v1',
@@ -18,7 +18,10 @@ const CAPABILITIES = [
   'zoho_people_workspace_v1',
 ]
 
-/** Tells the service once a day that the app is in use; a failed report is repeated at the next look. */
+/**
+ * Reports once a day that the app is in use. A failed report is repeated the next time the page
+ * becomes visible.
+ */
 export const reportVisits: Step = () => {
   let reportedOn = ''
   const report = () => {
@@ -27,7 +30,7 @@ export const reportVisits: Step = () => {
     reportedOn = today
     const json = { capabilities: CAPABILITIES }
     request('/api/workspace/visit', { method: 'POST', json, read: 'response' }).catch(() => {
-      // The failure may come after midnight, when the new day is reported already.
+      // The request may fail after midnight, when the new day has already been reported.
       if (reportedOn === today) reportedOn = ''
     })
   }

@@ -129,13 +129,16 @@ test.each<[what: string, moments: Moment[], times: number]>([
     ['blur', 'hide', 60, 'show', 60, 'focus'],
     2,
   ],
-])('%s', async (_what, moments, times) => {
-  for (const moment of moments)
-    if (typeof moment === 'number') await vi.advanceTimersByTimeAsync(moment * 1000)
-    else happens[moment]()
-  const before = told
-  await vi.advanceTimersByTimeAsync(499)
-  expect(told).toBe(before)
-  await vi.advanceTimersByTimeAsync(1)
-  expect(told).toBe(times)
-})
+])(
+  'quorvin:user-returned fires the expected number of times after %s',
+  async (_what, moments, times) => {
+    for (const moment of moments)
+      if (typeof moment === 'number') await vi.advanceTimersByTimeAsync(moment * 1000)
+      else happens[moment]()
+    const before = told
+    await vi.advanceTimersByTimeAsync(499)
+    expect(told).toBe(before)
+    await vi.advanceTimersByTimeAsync(1)
+    expect(told).toBe(times)
+  },
+)

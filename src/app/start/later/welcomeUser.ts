@@ -2,7 +2,7 @@ import { hasSeenTour, watchTourDismissal } from '../../../home/index.ts'
 import { session } from '../../../lib/session.ts'
 import type { Step } from '../steps.ts'
 
-/** Whoever is new makes the app theirs first. */
+/** Shows the setup wizard to new users. */
 export const welcomeUser: Step = ({ dialogs }) => {
   if (session().user && !hasSeenTour()) dialogs.show({ name: 'setup_wizard' })
   return watchTourDismissal()

@@ -7,7 +7,7 @@ import { RecentFiles } from './RecentFiles.tsx'
 import { RootPage } from './RootPage.tsx'
 import { SourcesPage } from './SourcesPage.tsx'
 
-/** What the entries do besides their own: each closes the menu first, unless it leads to a page. */
+/** Actions of the menu's items that are implemented outside of the menu. */
 export interface AddMenuActions {
   onClose: () => void
   onPickFile: () => void
@@ -17,7 +17,7 @@ export interface AddMenuActions {
 }
 
 export interface AddMenuPageProps extends AddMenuActions {
-  /** Closes the menu, then acts. */
+  /** Returns a click handler that closes the menu and then calls `act`. */
   choose: (act: () => void) => () => void
   onShow: (page: AddMenuPage) => void
 }
@@ -31,7 +31,8 @@ export default function AddMenuPages(actions: AddMenuActions) {
   const box = useRef<HTMLDivElement>(null)
   const Page = PAGES[page]
 
-  // The entry that was pressed is gone, and the focus with it.
+  // Changing the page removes the clicked item, which had focus. Focus the first item of the new
+  // page.
   useEffect(() => box.current?.querySelector<HTMLElement>('[role="menuitem"]')?.focus(), [page])
 
   const choose = (act: () => void) => () => {

@@ -15,7 +15,7 @@ const AddMenuPages = lazyDialog(() => import('./AddMenuPages.tsx'))
 
 const NONE: readonly RecentFile[] = []
 
-/** Everything that can go with a message, behind one button. */
+/** The "+" button with a menu of everything that can be added to a message. */
 export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const composer = useComposerStore()
   const host = useChatHost()

@@ -56,7 +56,7 @@ const Thumbnail = ({ file }: { file: RecentFile }) => (
   </span>
 )
 
-/** A list that isn't empty is kept until something has changed. */
+/** Loads the recent files. A list that isn't empty is reused until any data has changed. */
 function useRecentFiles({ known, keep }: AddMenuPageProps['recent']) {
   const [files, setFiles] = useState(known.length > 0 ? known : null)
   const [error, setError] = useState('')

@@ -4,7 +4,9 @@ import { useComposer, useComposerStore } from '../useComposer.ts'
 
 const VIDEOS = ['mp4', 'mov', 'm4v', 'webm']
 
-/** What this device can take pictures with; what it can't isn't there. */
+/**
+ * Functions to take or choose photos, videos and scans. Empty if the device doesn't support them.
+ */
 export function useCaptures() {
   const composer = useComposerStore()
   const takesVideo = useComposer(({ policy }) =>
@@ -29,7 +31,7 @@ export function useCaptures() {
   }
 }
 
-/** Nothing when it fails, which the user is told, or when the user has changed their mind. */
+/** Returns no files if the user cancels, or if capturing fails. A failure is shown in an alert. */
 export async function capture(take: () => Promise<File[]>, failure: string): Promise<File[]> {
   try {
     return await take()

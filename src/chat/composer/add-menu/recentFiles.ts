@@ -28,12 +28,12 @@ function readNewest(answer: unknown): RecentFile[] {
 export const recentFileTitle = ({ id: fileId, title, name, original_name }: RecentFile): string =>
   title || name || original_name || `File #${fileId}`
 
-/** "1.5 MB · Dec 22" */
+/** For example "1.5 MB · Dec 22". */
 export const formatRecentFileMeta = ({ size, created_at }: RecentFile): string =>
   [size > 0 && formatBytes(size, 'short'), formatDay(created_at, { year: false })]
     .filter(Boolean)
     .join(' · ')
 
-/** Browsers can't draw the pictures of image editors. */
+/** Photoshop files are images, too, but browsers can't display them. */
 export const hasThumbnail = ({ mime }: RecentFile): boolean =>
   mime.startsWith('image/') && mime !== 'image/vnd.adobe.photoshop'

@@ -6,7 +6,10 @@ const request = createClient({
   fallback: 'Expense Tracker receipt access is unavailable for your account.',
 })
 
-/** Receipts go to the expenses, which open with them; never to the message. */
+/**
+ * Scans receipts for the Expense Tracker, which opens with them. They are never attached to the
+ * message.
+ */
 export async function startReceiptScan(): Promise<void> {
   const scanner = window.QuorvinReceiptScanner
   if (!scanner) return

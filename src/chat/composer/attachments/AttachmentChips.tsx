@@ -6,7 +6,7 @@ import { useComposer, useComposerStore } from '../useComposer.ts'
 import { AttachmentPreparationStatus } from './AttachmentPreparationStatus.tsx'
 import './attachments.css'
 
-/** The files that go with the next message. */
+/** The files attached to the next message. */
 export function AttachmentChips() {
   const files = useComposer((state) => state.files)
   if (files.length === 0) return null
@@ -24,7 +24,8 @@ const AttachmentChip = memo(function AttachmentChip({ file }: { file: File }) {
   const nameId = useId()
   const chip = useRef<HTMLLIElement>(null)
   useEffect(() => {
-    // With the next frame's layout: one of its own would hold up a long paste.
+    // Wait for the next frame. Scrolling right away would force an additional layout, which makes
+    // pasting a long text slow.
     const frame = requestAnimationFrame(() => chip.current?.scrollIntoView({ block: 'nearest' }))
     return () => cancelAnimationFrame(frame)
   }, [])
@@ -52,7 +53,7 @@ const AttachmentChip = memo(function AttachmentChip({ file }: { file: File }) {
 const keys = new WeakMap<File, number>()
 let lastKey = 0
 
-/** Two files may have the same name. */
+/** React key of a file, because two files may have the same name. */
 function keyOf(file: File): number {
   const key = keys.get(file) ?? ++lastKey
   keys.set(file, key)

@@ -7,7 +7,7 @@ import {
 } from '../../engine/drafts/draftUploads.ts'
 import { useChatStore } from '../../useChat.tsx'
 
-/** How far the upload of an attachment is. */
+/** Upload status of an attachment, with a button to retry a failed upload. */
 export function AttachmentPreparationStatus({ file }: { file: File }) {
   const { model } = useChatStore()
   const draft = useSyncExternalStore(onDraftChange, () => getDraftUpload(file))

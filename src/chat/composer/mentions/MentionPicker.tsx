@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import type { Mentions } from './useMentions.ts'
 import './mentions.css'
 
-/** The people whom the text may mean, above the field. */
+/** Suggests people for the mention that is being typed, above the text field. */
 export function MentionPicker({ mentions }: { mentions: Mentions }) {
   const { matches, selected, select, insert, listId } = mentions
   const chosen = useRef<HTMLButtonElement>(null)
@@ -26,9 +26,10 @@ export function MentionPicker({ mentions }: { mentions: Mentions }) {
           role="option"
           tabIndex={-1}
           aria-selected={index === selected}
-          // The field keeps the focus.
+          // Keep focus in the text field.
           onMouseDown={(event) => event.preventDefault()}
-          // One is chosen, by whatever moved last. A list that opens below a resting pointer isn't.
+          // `mousemove` instead of `mouseenter`, because a list that opens below a resting pointer
+          // must not change the selection.
           onMouseMove={() => index !== selected && select(index)}
           onClick={() => insert(user)}
         >

@@ -2,7 +2,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { loadPeople, type Person } from '../../../lib/people.ts'
 import { forSearch } from '../../../lib/text.ts'
 
-/** Nobody when the service refuses; rejects when it can't be asked. */
+/** Returns an empty list if the service responds with an error. Rejects if there is no response. */
 export async function loadMentionUsers(signal: AbortSignal): Promise<readonly Person[]> {
   try {
     return await loadPeople(signal)
@@ -12,7 +12,7 @@ export async function loadMentionUsers(signal: AbortSignal): Promise<readonly Pe
   }
 }
 
-/** What follows the "@" with which the draft ends; null when it doesn't end in a mention. */
+/** Returns the text after the "@" if the draft ends in a mention, otherwise null. */
 export function mentionQuery(draft: string): string | null {
   const at = draft.lastIndexOf('@')
   if (at < 0) return null

@@ -11,7 +11,7 @@ interface MentionOptions {
 
 export type Mentions = ReturnType<typeof useMentions>
 
-/** Completes an "@" at the end of the text with the name of somebody in the team. */
+/** Suggests team members for an "@" at the end of the text. */
 export function useMentions({ text, onChange, disabled }: MentionOptions) {
   const id = useId()
   const [users, setUsers] = useState<readonly Person[] | null>(null)
@@ -27,7 +27,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     if (!isActive || users) return undefined
     const asking = new AbortController()
     const { signal } = asking
-    // Without an answer the next mention asks again.
+    // After a failed request, the next mention tries again.
     loadMentionUsers(signal).then(
       (found) => signal.aborted || setUsers(found),
       () => {},
@@ -50,7 +50,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     Enter: () => matches[selected] && insert(matches[selected]),
   }
 
-  /** Before the field sees the key: it would send the message, or stop an answer. */
+  /** Handles keys before the text field does, which would send the message or stop the answer. */
   function onKeyDown(event: KeyboardEvent) {
     const act = actions[event.key]
     const isInField = event.target instanceof HTMLTextAreaElement

@@ -6,7 +6,7 @@ import { useComposer, useComposerStore } from '../useComposer.ts'
 import { PromptBuilderIcon } from './PromptBuilderIcon.tsx'
 import { useBuilderVisible } from './useBuilderVisible.ts'
 
-/** In the corner of the field: a clearer text, or the way back to the user's own. */
+/** Button in the corner of the text field that improves the text or restores the original. */
 export const PromptBuilderButton = memo(function PromptBuilderButton() {
   const composer = useComposerStore()
   const isVisible = useBuilderVisible()

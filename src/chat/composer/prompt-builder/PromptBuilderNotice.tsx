@@ -4,7 +4,7 @@ import { DismissButton } from '../DismissButton.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 import { useBuilderVisible } from './useBuilderVisible.ts'
 
-/** One line about the suggestion, above the field. */
+/** Status, tip or question of the prompt builder, displayed above the text field. */
 export function PromptBuilderNotice() {
   const composer = useComposerStore()
   const isVisible = useBuilderVisible()

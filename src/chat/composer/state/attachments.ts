@@ -7,11 +7,11 @@ import type { ComposerState } from './contract.ts'
 import { hasWords, type ComposerCore } from './core.ts'
 import { referToFile, setInput } from './text.ts'
 
-/** A paste of this length is easier to read as a file. */
+/** Pasted text with at least this many characters is attached as a file. */
 const LONG_PASTE = 12_000
 export const ONE_DOCUMENT = 'Full Document Review accepts one document at a time.'
 
-/** Files that were chosen, dropped or photographed. */
+/** Attaches files that were chosen, dropped or photographed. */
 export function addFiles(core: ComposerCore, files: readonly File[]): void {
   if (files.length === 0) return
   const refusal = reviewRefusal(core.getState(), files.length)
@@ -19,7 +19,7 @@ export function addFiles(core: ComposerCore, files: readonly File[]): void {
   else attach(core, files)
 }
 
-/** True when some of them are attached now. */
+/** Returns whether any of the files was attached. */
 function attach(core: ComposerCore, files: readonly File[], only?: readonly string[]): boolean {
   loadPolicy(core)
   const { policy, files: attached } = core.getState()
@@ -41,7 +41,7 @@ export function removeFile(core: ComposerCore, file: File): void {
   core.setState(({ files }) => ({ files: files.filter((other) => other !== file) }))
 }
 
-/** True when the paste has become an attachment; otherwise the field takes it as usual. */
+/** Returns whether the pasted content was attached. If not, the browser inserts it as text. */
 export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean {
   const { mode, files: attached } = core.getState()
   const isReview = mode === 'review_document'
@@ -61,13 +61,13 @@ export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean
   return attach(core, [file], ['txt'])
 }
 
-/** Office programs add a picture of the words or cells that were copied. */
+/** Office apps add an image of the copied text or cells to the clipboard. */
 const isTextWithPicture = (clipboard: DataTransfer): boolean =>
   clipboard.getData('text/html') !== '' &&
   hasWords(clipboard.getData('text/plain')) &&
   [...clipboard.files].every(({ type }) => type.startsWith('image/'))
 
-/** Refers to a file that the service keeps. */
+/** Inserts a reference to a file that is already stored by the service. */
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
   if (core.getState().mode === 'review_document') return alertUser(NOT_STORED)
   setInput(core, (draft) => referToFile(draft, fileId, title))
@@ -75,8 +75,8 @@ export function attachStoredFile(core: ComposerCore, fileId: number, title: stri
 }
 
 /**
- * Takes what other apps have shared and the phone has scanned. What the review of one document has
- * no room for waits until it has, and the user is told once.
+ * Attaches files that were shared by other apps or scanned by the phone. They wait while a document
+ * review has no room for them. An alert explains this only once.
  */
 export function attachNativeFiles(core: ComposerCore): void {
   const arrived = nativeBridge()?.takePendingAttachments() ?? []
@@ -88,7 +88,7 @@ export function attachNativeFiles(core: ComposerCore): void {
   else if (arrived.length > 0) alertUser(refusal)
 }
 
-/** Until it has come, files are taken without limits. */
+/** Loads the upload limits. Until they have loaded, files are accepted without checks. */
 export function loadPolicy(core: ComposerCore): void {
   if (core.getState().policy) return
   getUploadPolicy().then(
@@ -97,7 +97,10 @@ export function loadPolicy(core: ComposerCore): void {
   )
 }
 
-/** Uploads begin when a file is chosen, if the service wants that, and end when it is removed. */
+/**
+ * Uploads files as soon as they are attached, if the service supports that. Cancels the upload when
+ * a file is removed.
+ */
 export function followUploads(core: ComposerCore, before: ComposerState): void {
   const now = core.getState()
   for (const file of before.files)
@@ -106,7 +109,7 @@ export function followUploads(core: ComposerCore, before: ComposerState): void {
     for (const file of now.files) startDraftUpload(file, core.chat.model.selected())
 }
 
-/** The one document of a review is uploaded with its message. */
+/** Whether files are uploaded before the message is sent. The document of a review never is. */
 const uploadsNow = ({ policy, mode }: ComposerState) =>
   policy?.lifecycle?.upload_on_select === true && mode !== 'review_document'
 

@@ -4,49 +4,57 @@ import type { VoiceStore } from '../../voice/engine/createVoice.ts'
 
 export interface ComposerState {
   text: string
-  /** What the app has prepared for the field: untouched it makes way, and is no loss. */
+  /** Text drafted by the app. Until the user edits it, it can be replaced and isn't saved. */
   prepared: string
-  /** The last change of the text came from the user, not from the app. */
+  /** Whether the last change of the text was made by the user, not by the app. */
   isTyped: boolean
-  /** Additions that were pressed while another one was on its way: they are still in the field. */
+  /**
+   * Additions that were submitted while another one was pending. Their text is still in the field.
+   */
   waiting: readonly string[]
   files: readonly File[]
-  /** How the service shall treat the message. */
+  /** How the service should process the message. */
   mode: QuickAction | null
-  /** What may be attached; null while it isn't known. */
+  /** Upload limits and accepted formats. Null until they have loaded. */
   policy: UploadPolicy | null
-  /** The field shows more than one line. */
+  /** Whether the text field is higher than one line. */
   isExpanded: boolean
-  /** Where the field shall take the focus: a new object for each wish. */
+  /** Where to set focus in the text field. Each request is a new object. */
   caret: Caret | null
 
-  /** A suggestion for a clearer text is on its way. */
+  /** Whether a suggestion of the prompt builder is pending. */
   isImproving: boolean
-  /** The text before the suggestion that was taken, and the suggestion. */
+  /** The original text and the text that has replaced it, to restore the original. */
   undo: { original: string; rewritten: string } | null
-  /** What was typed before a text from elsewhere came. It is back in the field as soon as that has left. */
+  /**
+   * The user's draft, while text inserted by the app is in the field. It's restored as soon as that
+   * text is sent.
+   */
   stashedText: string
-  /** The files and the mode that belong to it. */
+  /** Files and mode of the stashed draft. */
   stashedFiles: Pick<ComposerState, 'files' | 'mode'> | null
-  /** They have just come back. */
+  /**
+   * The stashed draft was restored a moment ago. Until this is reset, "Send" is ignored because of
+   * double clicks.
+   */
   hasUnstashed: boolean
   notice: string
-  /** Asks before edits of the suggestion are lost. */
+  /** Whether to ask before edits of the suggestion are discarded. */
   confirmsRestore: boolean
 
-  /** These show for a while. */
+  /** The following flags are reset after a few seconds. */
   hint: boolean
   promptAdded: boolean
   promptAttention: boolean
 }
 
-/** Without a place the caret stays where it is. */
+/** Without `start`, the selection stays as it is. */
 interface Caret {
   start?: number
   end?: number
 }
 
-/** What the composer needs around it. */
+/** Dependencies of the composer. */
 export interface ComposerPorts {
   chat: ChatStore
   voice: Pick<VoiceStore, 'getState' | 'subscribe'>

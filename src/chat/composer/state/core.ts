@@ -5,7 +5,7 @@ import type { ComposerPorts, ComposerState } from './contract.ts'
 export type ComposerCore = ReturnType<typeof createComposerCore>
 type TimedFlag = 'hint' | 'promptAdded' | 'promptAttention' | 'hasUnstashed'
 
-/** The message that is being written, as the composer's operations see it. */
+/** State of the message that is being written, shared by the composer's operations. */
 export function createComposerCore(ports: ComposerPorts) {
   const store = createStore<ComposerState>(() => ({
     text: '',
@@ -41,25 +41,30 @@ export function createComposerCore(ports: ComposerPorts) {
     getState: store.getState,
     setState: store.setState,
     subscribe: store.subscribe,
-    /** Grows when the user goes to another conversation; a new one that gets its id stays the same. */
+    /**
+     * Incremented when the user switches conversations, but not when a new conversation gets its
+     * ID.
+     */
     visit: 0,
-    /** The request for a suggestion whose answer still counts. */
+    /** The pending request for a suggestion. Null if its response should be ignored. */
     improving: null as AbortController | null,
     /**
-     * The field's text at the last press of "Send", or when a refused message came back into it. What is typed right
-     * behind it begins a line of its own. Forgotten after 3 s, or once something is typed.
+     * The text at the last click on "Send", or when a rejected message returned to the field. Text
+     * typed right after it starts on a new line. Reset after 3 seconds, or with the next change.
      */
     pressed: '',
-    /** The timer that forgets `pressed`. */
+    /** Timer that resets `pressed`. */
     seeing: undefined as ReturnType<typeof setTimeout> | undefined,
-    /** What stood there before the word that a phone's keyboard is still composing. */
+    /**
+     * The text before the word that a phone's keyboard is still composing. Null if there is none.
+     */
     composedBehind: null as string | null,
     hasConsideredHint: false,
-    /** The latest text from elsewhere, with its files and mode. */
+    /** The last input that was inserted by the app, with its files and mode. */
     inserted: null as SendInput | null,
-    /** The files of conversations that the user has left. */
+    /** Attached files of conversations that the user has left. */
     left: new Map<string, readonly File[]>(),
-    /** Files from the phone that the review of one document had no room for. */
+    /** Files from the phone that a document review had no room for. */
     waitingFiles: [] as File[],
     hide,
     showFor(name: TimedFlag, ms: number) {
@@ -73,7 +78,7 @@ export function createComposerCore(ports: ComposerPorts) {
   }
 }
 
-/** Nothing can be written or sent; or an answer is on its way. */
+/** Whether a message is being answered or the conversation is loading. */
 export function isBusy({ chat }: ComposerCore): boolean {
   const { isSending, historyLoading } = chat.getState()
   return isSending || historyLoading

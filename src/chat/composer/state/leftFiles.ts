@@ -3,7 +3,7 @@ import { GONE } from '../../engine/localMessage.ts'
 import type { ComposerCore } from './core.ts'
 import { isSameFile } from './stash.ts'
 
-/** Files stay with their conversation: whoever has only looked at another one finds them again. */
+/** Keeps attached files with their conversation until the user returns to it. */
 export function leaveFiles({ left }: ComposerCore, chat: ChatState, files: readonly File[]): void {
   const conversation = nameOf(chat)
   if (files.length > 0) left.set(conversation, [...files, ...(left.get(conversation) ?? [])])
@@ -16,7 +16,10 @@ export function takeLeftFiles({ left }: ComposerCore, chat: ChatState): readonly
   return files
 }
 
-/** What was chosen once more, for a message in another conversation, is meant once. */
+/**
+ * Files that were attached and sent in one conversation are removed from the others, because the
+ * user wants to send them only once.
+ */
 export function forgetLeftFiles({ left }: ComposerCore, sent: readonly File[]): void {
   for (const [conversation, files] of left)
     left.set(
@@ -28,6 +31,9 @@ export function forgetLeftFiles({ left }: ComposerCore, sent: readonly File[]): 
 const nameOf = (chat: ChatState): string =>
   isBlank(chat) || chat.threadId === null ? `new ${chat.filing.projectId}` : String(chat.threadId)
 
-/** One that is gone has nothing of its own any more: what was to go there goes into a new one. */
+/**
+ * Whether this is a new conversation without messages. A deleted one counts, too, so that its files
+ * move to a new one.
+ */
 export const isBlank = ({ threadId, messages }: ChatState): boolean =>
   messages.some(({ id }) => id === GONE) || (threadId === null && messages.length === 0)

@@ -11,14 +11,14 @@ const TIMEOUT_MS = 40_000
 
 const request = createClient({ fallback: 'No suggestion came back.', xhr: true })
 
-/** Only what the user wrote is improved. */
+/** Only text that the user has typed can be improved. */
 export const isBuilderVisible = ({ text, isTyped, undo }: ComposerState, isVoiceBusy: boolean) =>
   !isVoiceBusy && (undo !== null || (isTyped && hasWords(text)))
 
 const mayImprove = (core: ComposerCore): boolean =>
   !isBusy(core) && isBuilderVisible(core.getState(), core.voice.getState().input !== 'idle')
 
-/** Puts a clearer text into the field, or the original back. */
+/** Replaces the text with a clearer version, or restores the original. */
 export async function improve(core: ComposerCore): Promise<void> {
   const { text, undo, isImproving, mode, files } = core.getState()
   if (isImproving || !mayImprove(core)) return
@@ -39,7 +39,7 @@ export async function improve(core: ComposerCore): Promise<void> {
     signal: asking.signal,
     timeoutMs: TIMEOUT_MS,
   }).then((answer) => readSuggestion(answer, text), refusal)
-  // Every change of the text or of what belongs to it has ended the request.
+  // Ignore the response if the text, files or mode have changed since the request.
   if (core.improving !== asking) return
   core.improving = null
   core.setState({ isImproving: false, ...change })
@@ -87,7 +87,9 @@ export function restore(core: ComposerCore): void {
   unstashFiles(core)
 }
 
-/** What a suggestion was asked for has changed. */
+/**
+ * Called when a pending suggestion no longer fits, because the text, files or mode have changed.
+ */
 export function cancelImprovement(core: ComposerCore): void {
   core.improving?.abort()
   core.improving = null
@@ -96,14 +98,14 @@ export function cancelImprovement(core: ComposerCore): void {
     core.setState({ isImproving: false, notice: '', confirmsRestore: false })
 }
 
-/** The text has left. */
+/** Resets the prompt builder after the text was sent. */
 export function submitted(core: ComposerCore): void {
   cancelImprovement(core)
   core.hide('hint')
   core.setState({ undo: null })
 }
 
-/** Tells once in each browser what the button is for. */
+/** Explains the prompt builder once per browser. */
 export function showHintOnce(core: ComposerCore): void {
   if (core.hasConsideredHint || core.getState().undo || !mayImprove(core)) return
   core.hasConsideredHint = true

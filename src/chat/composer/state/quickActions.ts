@@ -7,7 +7,10 @@ import { prefillText } from './text.ts'
 const REVIEW_PROMPT =
   'Review this document and flag any risks against my company standards and applicable industry playbooks.'
 
-/** Chooses how the next message is treated; a single attachment becomes the document of a review. */
+/**
+ * Selects how the next message is processed. For a review, a single attached file becomes the
+ * document.
+ */
 export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill = ''): void {
   if (mode === 'review_document' && core.getState().files.length > 1)
     return alertUser(
@@ -17,13 +20,16 @@ export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill
   prefillText(core, prefill)
 }
 
-/** True when the user is to choose a file now: what is attached already becomes the document. */
+/** Returns whether the user has to choose a file. An attached file is used as the document. */
 export function startReview(core: ComposerCore): boolean {
   selectQuickAction(core, 'review_document', REVIEW_PROMPT)
   return core.getState().files.length === 0
 }
 
-/** What a button elsewhere in the app asks for; true when the user is to choose a file now. */
+/**
+ * Runs an action requested by another part of the app. Returns whether the user has to choose a
+ * file.
+ */
 export function startFileAction(core: ComposerCore, action: string | undefined): boolean {
   switch (action) {
     case 'full_review':

@@ -1,6 +1,6 @@
 import type { ComposerCore } from './core.ts'
 
-/** The files of a stashed text wait with it: the text that took its place comes with its own. */
+/** Stashes the files of a draft with its text, because the inserted text has its own files. */
 export function stashFiles(core: ComposerCore, inserted: readonly File[]): void {
   const { files, mode, stashedFiles } = core.getState()
   const others = files.filter((file) => !inserted.some((other) => isSameFile(file, other)))
@@ -15,7 +15,7 @@ export function stashFiles(core: ComposerCore, inserted: readonly File[]): void 
   })
 }
 
-/** The files of a text from elsewhere leave with it. */
+/** Removes the files and mode that came with inserted text. */
 export function removeInserted(core: ComposerCore): void {
   const { files: inserted = [], quickAction } = core.inserted ?? {}
   const isInserted = (file: File) => inserted.some((other) => isSameFile(file, other))
@@ -25,7 +25,7 @@ export function removeInserted(core: ComposerCore): void {
   }))
 }
 
-/** Once the stashed text is back. */
+/** Restores the stashed files and mode after the stashed text was restored. */
 export function unstashFiles(core: ComposerCore): void {
   const { files, mode, stashedText, stashedFiles } = core.getState()
   if (stashedText || !stashedFiles) return

@@ -3,22 +3,28 @@ import type { ComposerState } from './contract.ts'
 import { hasWords, type ComposerCore } from './core.ts'
 import { cancelImprovement, showHintOnce } from './promptBuilder.ts'
 
-/** A second press was meant for the text that has just left. */
+/**
+ * How long "Send" is ignored after a draft was restored. The second click of a double click was
+ * meant for the text that was just sent.
+ */
 const DOUBLE_PRESS_MS = 500
 
 type TextChange = string | ((text: string) => string)
 
-/** A change by the user: the way back from a suggestion stays. */
+/** Applies a change made by the user. Restoring the text before a suggestion stays possible. */
 export function onTypedChange(core: ComposerCore, change: TextChange): void {
   changeText(core, change, true)
   showHintOnce(core)
 }
 
-/** A change by the app. */
+/** Applies a change made by the app. */
 export const setInput = (core: ComposerCore, change: TextChange): void =>
   changeText(core, change, false)
 
-/** Another part of the app wants this in the field. What the user had typed waits, or is put back. */
+/**
+ * Inserts text requested by another part of the app. The user's draft is stashed and can be
+ * restored.
+ */
 export function replaceText(core: ComposerCore, text: string, isPrepared: boolean): void {
   if (!hasWords(text)) return
   const own = [ownText(core.getState()), core.getState().stashedText]
@@ -31,7 +37,7 @@ export function replaceText(core: ComposerCore, text: string, isPrepared: boolea
   })
 }
 
-/** The text has left: a stashed one is back in its place. */
+/** Clears the text after it was sent, and restores a stashed draft. */
 export function clearText(core: ComposerCore): void {
   setInput(core, '')
   const { stashedText } = core.getState()
@@ -46,7 +52,7 @@ export const isUntouched = ({ text, prepared }: ComposerState): boolean =>
 
 const ownText = (state: ComposerState): string => (isUntouched(state) ? '' : state.text)
 
-/** All that is being written, for when the page goes. */
+/** Everything that the user has written, to save it when the page closes. */
 export const allText = (state: ComposerState): string =>
   [ownText(state), state.stashedText].filter(hasWords).join('\n')
 
@@ -55,18 +61,21 @@ function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): v
   const next = typeof change === 'string' ? change : change(text)
   if (next === text) return
   cancelImprovement(core)
-  // Whoever has deleted what took its place wants it back.
+  // If the user deletes the inserted text, offer to restore the stashed draft.
   const wayBack = stashedText && !hasWords(next) ? { original: stashedText, rewritten: next } : null
   core.setState({ text: next, isTyped, undo: isTyped && hasWords(next) ? undo : wayBack })
 }
 
-/** The text on a line of its own below what is there. */
+/** Appends the text on a new line. */
 function addLine(draft: string, text: string): string {
   if (!hasWords(draft)) return text
   return draft.endsWith('\n') ? draft + text : `${draft}\n${text}`
 }
 
-/** Below what is there, also where the app has prepared that: it may refer to a file. */
+/**
+ * Appends text to the current one, even if that was prepared by the app, because it may refer to a
+ * file.
+ */
 export const addText = (core: ComposerCore, text: string): void =>
   setInput(core, (draft) => addLine(draft, text))
 
@@ -77,7 +86,7 @@ export function prefillText(core: ComposerCore, text: string): void {
   core.setState({ caret: { start: end, end } })
 }
 
-/** Stored files travel inside the text, each once. */
+/** Adds a reference to a stored file to the text, unless it's already there. */
 export function referToFile(draft: string, fileId: number, title: string): string {
   const token = `#FILE_ID:${fileId}#`
   if (draft.includes(token)) return draft

@@ -1,7 +1,7 @@
 import type { ActivityEntry } from '../records.ts'
 import { textOf, type Fields } from '../../../lib/read.ts'
 
-/** The step that a progress event tells of; null when it says nothing. */
+/** Reads the progress step of an event. Returns null if it has no status text. */
 export function readActivity(event: Fields): ActivityEntry | null {
   const status = textOf(event['status']).trim()
   if (!status) return null
@@ -20,7 +20,7 @@ export function readActivity(event: Fields): ActivityEntry | null {
   }
 }
 
-/** Adds a step unless the log tells of it already, and keeps the newest `limit`. */
+/** Adds a step unless the log already contains it, and keeps the latest `limit` steps. */
 export function addActivity(
   log: readonly ActivityEntry[],
   entry: ActivityEntry,
@@ -39,7 +39,7 @@ const CHATTER = [
 ]
 const STRUCTURE = ['request_id', 'step_id', 'source', 'category', 'state', 'replace_key']
 
-/** Plumbing that says nothing about the work: a known phrase, and no structure around it. */
+/** Whether the event is technical noise: a known phrase without any details. */
 export function isChatter(event: Fields): boolean {
   const status = textOf(event['status']).trim().toLowerCase()
   return (

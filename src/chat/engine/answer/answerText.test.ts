@@ -10,7 +10,7 @@ afterEach(() => {
 test.each([
   ['60 frames a second', 1000 / 60],
   ['4 frames a second', 250],
-])('with %s an answer is read at the same pace', async (_device, frameMs) => {
+])('an answer is displayed at the same pace with %s', async (_device, frameMs) => {
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw, frameMs))
   const answer = new AnswerText()
   answer.push('a'.repeat(1000))

@@ -2,19 +2,24 @@ import { addActivity } from './activity.ts'
 import type { LiveAnswer } from '../contract.ts'
 import type { ActivityEntry } from '../records.ts'
 
-/** How many characters a frame shows, and how many when more than `MUCH` are waiting. */
+/**
+ * Characters displayed per frame. `LONG_STEP` is used when more than `MUCH` characters are waiting.
+ */
 const STEP = 3
 const LONG_STEP = 12
 const MUCH = 200
-/** A frame that comes late shows what those before it would have: nobody waits longer on a busy device. */
+/**
+ * A late frame displays as much as the missed ones would have, so that answers aren't slower on a
+ * busy device.
+ */
 const FRAME_MS = 1000 / 60
 
 /**
- * The text of an answer that is coming. It arrives in pieces of any size and is shown at an even
- * pace, frame by frame; its bubble alone listens.
+ * The text of a streaming answer. It arrives in chunks of any size and is displayed at an even
+ * pace. Only its message bubble subscribes to it.
  */
 export class AnswerText implements LiveAnswer {
-  /** When the first text was seen. */
+  /** When the first text was displayed. */
   firstShownAt: number | undefined
   #received = ''
   #shown = ''
@@ -33,12 +38,13 @@ export class AnswerText implements LiveAnswer {
 
   push(text: string): void {
     this.#received += text
-    // A hidden page gets no frames, and nobody should have to watch later what came meanwhile.
+    // Hidden pages get no animation frames. Display the text at once, so that it's complete when
+    // the user returns.
     if (globalThis.document?.hidden) this.showAll()
     else this.#requestFrame()
   }
 
-  /** Shows exactly this text; what comes later is added to it. */
+  /** Replaces all text. Later chunks are appended to it. */
   replace(text: string): void {
     this.#received = text
     this.#show(text)
@@ -48,13 +54,13 @@ export class AnswerText implements LiveAnswer {
     this.#show(this.#received)
   }
 
-  /** Forgets what has arrived but wasn't shown. */
+  /** Discards text that has arrived but isn't displayed yet. */
   dropUnshown(): void {
     this.#received = this.#shown
     this.#show(this.#shown)
   }
 
-  /** Settles when everything that has arrived is shown. */
+  /** Resolves when all received text is displayed. */
   allShown(): Promise<void> {
     if (this.#shown.length === this.#received.length) return Promise.resolve()
     return new Promise((done) => this.#whenAllShown.push(done))
@@ -98,7 +104,7 @@ export class AnswerText implements LiveAnswer {
   }
 }
 
-/** Whether a cut there would leave half of a pair that forms one character. */
+/** Whether a cut at `end` would split a surrogate pair, such as an emoji. */
 export function endsInsidePair(text: string, end: number): boolean {
   const last = text.charCodeAt(end - 1)
   return end < text.length && last >= 0xd800 && last <= 0xdbff

@@ -8,7 +8,7 @@ const world = setUpFakeService()
 const APOLOGY =
   '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
 
-/** A message whose answer comes in pieces. */
+/** Sends a message whose answer is streamed. */
 async function ask(chat: ChatStore = createChatEngine()) {
   const stream = answerStream()
   world.service.on('send', stream.answer)
@@ -25,7 +25,7 @@ async function ask(chat: ChatStore = createChatEngine()) {
   return { chat, stream, answer, finish }
 }
 
-/** Serves this as the stored answer to whatever was sent. */
+/** Makes the service return this message as the stored answer to the last question. */
 function store(message: object, status = 'completed') {
   const { service } = world
   service.on('GET /api/chat/history', () => {
@@ -41,7 +41,7 @@ function store(message: object, status = 'completed') {
   })
 }
 
-describe('a stream that is cut at any of its bytes', () => {
+describe('an answer stream that is split at any byte', () => {
   const bytes = new TextEncoder().encode(
     frame({ type: 'content', content: 'Grüße ' }) +
       'event: note\n\n' +
@@ -51,7 +51,7 @@ describe('a stream that is cut at any of its bytes', () => {
   )
   const expected = ['user: Hello', 'assistant: Grüße 👋🏽']
 
-  test('reads the same when it goes on', async () => {
+  test('is read correctly when the rest arrives', async () => {
     for (let cut = 1; cut < bytes.length; cut++) {
       const { chat, stream } = await ask()
       stream.bytes(bytes.slice(0, cut))
@@ -63,7 +63,7 @@ describe('a stream that is cut at any of its bytes', () => {
     }
   })
 
-  test('reads the same when it breaks off', async () => {
+  test('is completed from the history when the connection breaks', async () => {
     store({ message: 'Grüße 👋🏽' })
     for (let cut = 0; cut <= bytes.length; cut++) {
       const { chat, stream } = await ask()
@@ -77,8 +77,8 @@ describe('a stream that is cut at any of its bytes', () => {
   })
 })
 
-describe('an answer that breaks off', () => {
-  test('is looked for until the service has it, and keeps its place', async () => {
+describe('an interrupted answer', () => {
+  test('is loaded from the history as soon as it’s stored, and keeps its position', async () => {
     const { chat, stream, answer } = await ask()
     const place = answer().id
     stream.send({ type: 'travel_route', route: { from: 'A' } }, { content: 'The roof is' })
@@ -99,7 +99,7 @@ describe('an answer that breaks off', () => {
     expect(world.service.received('GET /api/chat/history')).toHaveLength(3)
   })
 
-  test('is whole when it comes back, though the history had its beginning before', async () => {
+  test('isn’t replaced by an unfinished version from the history', async () => {
     const { chat, stream } = await ask()
     store({ message: 'The roof' }, 'running')
     stream.send({ content: 'The roof is' })
@@ -111,7 +111,7 @@ describe('an answer that breaks off', () => {
     expect(shown(chat)[1]).toBe('assistant: The roof is slate.')
   })
 
-  test('ends with a word about it when the service has none; looks that hang come to an end', async () => {
+  test('ends with an error message if it can’t be recovered, even if requests hang', async () => {
     world.service.on('GET /api/chat/history', () => new Promise(() => {}))
     const { chat, stream } = await ask()
     stream.send({ content: 'The roof is' }, 'data: [DONE]\n')
@@ -126,7 +126,7 @@ describe('an answer that breaks off', () => {
   test.each([
     ['Stop', (chat: ChatStore) => chat.stop(), ['user: Hello', 'assistant: The']],
     ['another conversation', (chat: ChatStore) => chat.startNew(), []],
-  ])('is given up with %s', async (_what, end, expected) => {
+  ])('is no longer recovered when the user chooses %s', async (_what, end, expected) => {
     store({ message: 'The roof is slate.' })
     const { chat, stream } = await ask()
     stream.send({ content: 'The' })
@@ -137,7 +137,7 @@ describe('an answer that breaks off', () => {
     expect(shown(chat)).toEqual(expected)
   })
 
-  test('is looked for once after a lost request, and longer if the page was hidden meanwhile', async () => {
+  test('is looked up once after a failed request, and repeatedly if the page was hidden', async () => {
     const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })
     vi.stubGlobal('document', page)
     for (const hides of [false, true]) {
@@ -158,7 +158,7 @@ describe('an answer that breaks off', () => {
   })
 })
 
-test('a whole answer that arrives in part is looked for as well', async () => {
+test('a truncated JSON answer is recovered from the history', async () => {
   store({ message: 'On it.' })
   const headers = { 'Content-Type': 'application/json' }
   world.service.on('send', () => new Response('{"response":"On', { headers }))
@@ -168,7 +168,7 @@ test('a whole answer that arrives in part is looked for as well', async () => {
   expect(shown(chat)[1]).toBe('assistant: On it.')
 })
 
-test('an answer that ends without its text gets the stored one', async () => {
+test('an answer without text is loaded from the history', async () => {
   const { stream, answer, finish } = await ask()
   store({ message: '', content: 'A slate roof.' })
   stream.send({ type: 'tool_meta', tool_meta: { db_message_id: 22 } })
@@ -177,7 +177,7 @@ test('an answer that ends without its text gets the stored one', async () => {
 })
 
 test.each(['breaks', 'stays open'])(
-  'a connection that %s after the mark does no harm',
+  'an answer is complete after its end marker, even if the connection %s',
   async (how) => {
     const { chat, stream } = await ask()
     stream.send({ content: 'Yes.' }, '[DONE]')
@@ -191,7 +191,7 @@ test.each(['breaks', 'stays open'])(
   },
 )
 
-test('text is shown at an even pace, and faster when much of it waits', async () => {
+test('text is displayed at an even pace, and faster when much of it is waiting', async () => {
   const { chat, stream } = await ask()
   const length = () => chat.answer(chat.getState().messages[1]!.id)!.getText().length
   stream.send({ content: 'x'.repeat(203) })
@@ -201,7 +201,7 @@ test('text is shown at an even pace, and faster when much of it waits', async ()
   expect(length()).toBe(15)
 })
 
-test('a hidden page has its answer ready when the user comes back', async () => {
+test('an answer streamed to a hidden page is complete when the user returns', async () => {
   const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })
   vi.stubGlobal('document', page)
   vi.stubGlobal('requestAnimationFrame', () => {})
@@ -214,7 +214,7 @@ test('a hidden page has its answer ready when the user comes back', async () => 
   expect((await finish()).content).toHaveLength(10_000)
 })
 
-test('while an answer grows, the list of messages stands still', async () => {
+test('streaming text only updates its message bubble, not the message list', async () => {
   const { chat, stream, answer } = await ask()
   const bubble = vi.fn()
   const list = vi.fn()
@@ -233,7 +233,7 @@ test('while an answer grows, the list of messages stands still', async () => {
   expect(list).not.toHaveBeenCalled()
 })
 
-test('what the service tells about an answer ends up on its message', async () => {
+test('metadata from the stream is added to the finished message', async () => {
   const { stream, answer, finish } = await ask()
   const place = answer().id
   stream.send(
@@ -261,7 +261,7 @@ test('what the service tells about an answer ends up on its message', async () =
 
 const listening = () => ({ ...NO_VOICE, isOn: () => true, feed: vi.fn(), stop: vi.fn() })
 
-test('a corrected text replaces all that came before it', async () => {
+test('corrected content replaces the streamed text and stops reading it aloud', async () => {
   const voice = listening()
   const { feed, stop } = voice
   const { stream, finish } = await ask(createChatEngine({ voice }))
@@ -279,7 +279,7 @@ test('a corrected text replaces all that came before it', async () => {
   expect(stop).toHaveBeenCalledOnce()
 })
 
-test('a corrected text is heard when nothing was heard before', async () => {
+test('corrected content is read aloud if nothing was read before', async () => {
   const voice = listening()
   const { stream, finish } = await ask(createChatEngine({ voice }))
   stream.send({ type: 'corrected_content', content: 'Right' }, { content: ', and more.' })
@@ -291,10 +291,10 @@ test('a corrected text is heard when nothing was heard before', async () => {
   ])
 })
 
-describe('the steps of the work', () => {
+describe('progress steps', () => {
   const step = { type: 'agent_status', request_id: 'r', step_id: 's', state: 'started' }
 
-  test('each is told once, whichever way it comes', async () => {
+  test('are listed once, whether they arrive by stream or by polling', async () => {
     const { service } = world
     service.on('GET /api/v2/chat/progress', () => ({
       events: [
@@ -321,7 +321,7 @@ describe('the steps of the work', () => {
     expect([first, second].map((request) => request?.query.get('after'))).toEqual(['0', '9'])
   })
 
-  test('each is told once, though the progress was quicker', async () => {
+  test('are listed once, even if polling was faster than the stream', async () => {
     const { service } = world
     const known = { type: 'agent_status', status: 'Reading', sequence: 7 }
     service.on('GET /api/v2/chat/progress', () => ({ events: [known] }))
@@ -332,7 +332,7 @@ describe('the steps of the work', () => {
     expect(activityLog.map(({ status }) => status)).toEqual(['Reading', 'Writing'])
   })
 
-  test('a poll that hangs holds a finished answer up for two seconds at most', async () => {
+  test('delay a finished answer by two seconds at most when polling hangs', async () => {
     world.service.on('GET /api/v2/chat/progress', () => new Promise(() => {}))
     const { chat, stream } = await ask()
     stream.send({ content: 'Yes.' }, '[DONE]')
@@ -343,7 +343,7 @@ describe('the steps of the work', () => {
     expect(chat.getState().isSending).toBe(false)
   })
 
-  test('stay hidden in a shared conversation until the assistant answers', async () => {
+  test('stay hidden in a shared conversation until the assistant starts to answer', async () => {
     const { service } = world
     service.on('GET /api/chat/threads', () => ({ threads: [{ id: 5, is_shared: true }] }))
     service.on('GET /api/chat/history', () => ({ messages: [] }))
@@ -365,8 +365,8 @@ describe('the steps of the work', () => {
   })
 })
 
-describe('an answer in one piece', () => {
-  test('brings its instructions along', async () => {
+describe('an answer sent as JSON', () => {
+  test('applies its UI events and metadata', async () => {
     const handleUiEvent = vi.fn()
     const track = vi.fn()
     const chat = createChatEngine({ handleUiEvent, background: { track, restore: () => {} } })
@@ -393,7 +393,7 @@ describe('an answer in one piece', () => {
     expect(track.mock.calls).toEqual([['research', ui_events[2]]])
   })
 
-  test('a person who answers takes the place of the assistant', async () => {
+  test('removes the assistant’s message if a person answers instead', async () => {
     world.service.on('send', () => ({ human_message: { id: 1 } }))
     const chat = createChatEngine()
     void chat.send({ text: 'Hello' })
@@ -402,8 +402,8 @@ describe('an answer in one piece', () => {
   })
 })
 
-describe('Stop', () => {
-  test('keeps exactly what was seen, and ends the work at the service', async () => {
+describe('“Stop”', () => {
+  test('keeps exactly the displayed text, and cancels the request on the service', async () => {
     const { service } = world
     const { chat, stream } = await ask()
     stream.send({ cancellable: true, operation_id: 'op/1', content: 'Three quotes are waiting' })
@@ -419,7 +419,7 @@ describe('Stop', () => {
     expect(service.received('send')[0]?.signal.aborted).toBe(true)
   })
 
-  test('learns under which id the service keeps the answer', async () => {
+  test('adopts the ID of the stored answer', async () => {
     store({ message: 'Three quotes' })
     const { chat, stream, answer } = await ask()
     stream.send({ content: 'Three quotes are waiting' })
@@ -429,7 +429,7 @@ describe('Stop', () => {
     expect(answer()).toMatchObject({ storedId: 22, content: 'Thr' })
   })
 
-  test('leaves the answer of another conversation alone', async () => {
+  test('doesn’t cancel the answer of another conversation', async () => {
     const { chat, stream } = await ask()
     stream.send({ cancellable: true, operation_id: 'op' })
     await pass(0)
@@ -439,7 +439,7 @@ describe('Stop', () => {
     expect(world.service.received('POST /api/web-research/background/op/cancel')).toEqual([])
   })
 
-  test('takes away an answer of which nothing was seen', async () => {
+  test('removes an answer without any displayed text', async () => {
     const { chat } = await ask()
     chat.stop()
     expect(shown(chat)).toEqual(['user: Hello'])

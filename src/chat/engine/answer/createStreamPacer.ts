@@ -4,15 +4,15 @@ const PIECE = 100
 
 export interface StreamPacer {
   push(text: string): void
-  /** Tells the sink that the text is complete. */
+  /** Signals the sink that the text is complete. */
   finish(): void
-  /** Ends without a word. */
+  /** Stops without signaling the sink. */
   cancel(): void
-  /** Whether the sink has had any text. */
+  /** Whether the sink has received any text. */
   hasBegun(): boolean
 }
 
-/** Hands the text of a spoken answer on in small pieces, for as long as it is wanted. */
+/** Passes the text of a spoken answer on in small chunks, as long as `isWanted` returns true. */
 export function createStreamPacer(
   sink: (text: string, isLast: boolean) => void,
   isWanted: () => boolean,

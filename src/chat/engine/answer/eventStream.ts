@@ -1,9 +1,9 @@
-/** Text of an event stream that has arrived and isn't cut into events yet. */
+/** Received text of an event stream that hasn't been parsed yet. */
 export interface EventBuffer {
   text: string
 }
 
-/** Takes every complete event out of the buffer and yields its data. */
+/** Removes all complete events from the buffer and yields their data. */
 export function* parseSseEvents(buffer: EventBuffer): Generator<string, void, undefined> {
   for (;;) {
     const end = buffer.text.indexOf('\n\n')

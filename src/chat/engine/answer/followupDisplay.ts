@@ -1,7 +1,7 @@
 import { textOf, type Fields } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupDisplay } from '../records.ts'
 
-/** Puts an answer that was written again in the place of the one that it replaces. */
+/** Attaches an answer that was rewritten after an addition to the message that it replaces. */
 export function attachFollowupDisplay(
   messages: readonly ChatMessage[],
   event: Fields,

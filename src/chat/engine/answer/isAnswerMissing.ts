@@ -2,10 +2,13 @@ import { serviceTime } from '../../../lib/serviceClock.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { ChatMessage } from '../records.ts'
 
-/** How long the service may be at work on one answer. */
+/** Maximum time that the service works on an answer. */
 export const MAX_WORK_MS = 15 * 60_000
 
-/** The service may still be at work on a recent question, or have answered when nobody listened. */
+/**
+ * Whether a recent question has no answer yet. The service may still be working on it, or may have
+ * answered while the page was closed.
+ */
 export function isAnswerMissing(
   { role, clientRequestId, locallySubmittedAt, created_at }: ChatMessage,
   messages: readonly ChatMessage[],

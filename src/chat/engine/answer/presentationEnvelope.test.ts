@@ -39,7 +39,7 @@ test.each<[string, unknown, string[]]>([
     { ...envelope, ui_component: { size: 1, props: null }, placement: 'before' },
     ['missing_component_name', 'unsupported_component_field', 'invalid_component_props'],
   ],
-])('%s', (_what, value, errors) => {
+])('presentation envelope: %s', (_what, value, errors) => {
   const valid = errors.length === 0
   expect(validatePresentationEnvelope(value)).toEqual({
     valid,

@@ -2,7 +2,7 @@ import { isFields, type Fields } from '../../../lib/read.ts'
 
 export interface EnvelopeCheck {
   valid: boolean
-  /** Codes for what is wrong, each once. */
+  /** Error codes without duplicates. */
   errors: string[]
   envelope: Fields | null
 }
@@ -13,8 +13,8 @@ const hasOnly = (object: Fields, keys: string[]) =>
   Object.keys(object).every((key) => keys.includes(key))
 
 /**
- * Checks how a tool's exact output relates to the text around it. An envelope that breaks one rule
- * is used for nothing.
+ * Checks how a tool's exact output is combined with the text around it. An envelope that breaks any
+ * rule is ignored.
  */
 export function validatePresentationEnvelope(value: unknown): EnvelopeCheck {
   if (!isFields(value)) return { valid: false, errors: ['not_an_object'], envelope: null }

@@ -14,11 +14,11 @@ test.each<[string, Partial<ActivityEntry>]>([
   ['x'.repeat(112), { status: 'x'.repeat(112) }],
   [`${'x'.repeat(109)}…`, { status: 'x'.repeat(113) }],
   ['Working on your request…', { status: '' }],
-])('%s', (text, entry) => {
+])('displays the progress status “%s”', (text, entry) => {
   expect(progressStatusText({ status: 'Reading', ts: 0, ...entry })).toBe(text)
 })
 
-test('nothing is said of plumbing', () => {
+test('web fetches and routing steps have no status to read aloud', () => {
   const line = (more: Partial<ActivityEntry>) => activityStatusLine({ status: 'A', ts: 0, ...more })
   expect([line({ toolName: 'Web.Fetch' }), line({ category: 'Routing' }), line({})]).toEqual([
     null,

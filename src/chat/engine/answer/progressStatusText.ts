@@ -3,7 +3,7 @@ import type { ActivityEntry } from '../records.ts'
 
 const WORKING = 'Working on your request…'
 
-/** One line about what the assistant is doing, without addresses and raw numbers. */
+/** Describes in one line what the assistant is doing, without URLs and raw numbers. */
 export function progressStatusText(entry: ActivityEntry | null): string {
   if (!entry) return WORKING
   const tool = lower(entry.toolName)
@@ -26,7 +26,7 @@ export function progressStatusText(entry: ActivityEntry | null): string {
   return status || WORKING
 }
 
-/** The line as it may be said aloud; plumbing has none. */
+/** The status to read aloud. Null for technical steps. */
 export function activityStatusLine(entry: ActivityEntry | null): string | null {
   const isPlumbing = lower(entry?.toolName) === 'web.fetch' || lower(entry?.category) === 'routing'
   return entry && !isPlumbing ? progressStatusText(entry) : null

@@ -5,12 +5,15 @@ import type { FollowupRun } from '../records.ts'
 import { IncompleteStreamError } from '../sending/failure.ts'
 import { showAnswer } from './steps.ts'
 
-/** How long a complete answer waits for the connection to close: more about it may follow. */
+/**
+ * How long to wait for the connection to close after a complete answer, because metadata may
+ * follow.
+ */
 const LAST_WORDS_MS = 2000
-/** How long nothing may be heard of an answer whose request has ended. */
+/** How long the stream may stay silent after the service has finished the request. */
 const SILENCE_MS = 5000
 
-/** Takes an answer that comes in pieces: a stream of events, complete once its mark has come. */
+/** Receives a streamed answer. It's complete after the event `[DONE]`. */
 export async function receiveStream(answering: Answering, response: Response): Promise<void> {
   const { conversation, turn } = answering
   if (!response.body) throw new Error('No response body')
@@ -55,12 +58,15 @@ async function readEvents(
   if (!isComplete) throw new IncompleteStreamError('The answer was cut off.')
 }
 
-/** However the connection ends, only the mark tells whether the answer was complete. */
+/**
+ * The result for every way in which the connection can end. Only `[DONE]` shows whether the answer
+ * was complete.
+ */
 const END = { done: true, value: undefined } as const
 
 /**
- * Some connections die without a word. The list of requests tells when the service is done: what has
- * not arrived by then, and for some time after, isn't coming.
+ * Some connections die without an error. When the list of requests says that the service is done
+ * and nothing has arrived for some time, the stream counts as closed.
  */
 function watchSilence({ conversation, turn }: Answering) {
   const { followups } = conversation.ports

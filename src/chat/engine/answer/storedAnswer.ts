@@ -10,12 +10,15 @@ import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
 import type { Turn } from '../sending/turn.ts'
 
-/** The service finishes its work without a listener: each look waits longer for that. */
+/**
+ * Delays between lookups in the history. They increase, because the service may need some time to
+ * finish.
+ */
 const WAITS_MS = [400, 800, 1600, 3200, 5000]
 
 /**
- * Looks for an answer that broke off among the stored messages; true once it stands in its place.
- * Unless one is expected, the first look that doesn't find the question is the last.
+ * Looks for an interrupted answer in the history and displays it. Returns whether it was found. If
+ * none is expected, gives up as soon as the history doesn't contain the question.
  */
 export async function recoverResponseFromHistory(
   conversation: Conversation,
@@ -30,7 +33,7 @@ export async function recoverResponseFromHistory(
     if (isExpected || looks > 1) await pause(WAITS_MS[looks - 1] ?? WAITS_MS.at(-1)!, turn.signal)
     const found = turn.isOver ? null : await findStored(threadId, turn).catch(() => null)
     if (turn.isOver) return false
-    // While the service is at work, its history may have the beginning alone.
+    // While the service is working, its history may only contain the beginning of the answer.
     if (found?.answer && found.state !== 'running') {
       finishTurn(conversation, turn, 'recovered')
       showStoredAnswer(conversation, turn, found.answer)
@@ -52,8 +55,8 @@ export async function recoverResponseFromHistory(
 }
 
 /**
- * Reads what the end of an answer left open: what people have said, a text that didn't come, the id
- * under which the answer is stored, or an earlier answer that came while nobody listened.
+ * Loads what is missing after an answer: messages from people, text that didn't arrive, the ID of
+ * the stored answer, or an earlier answer that arrived while the page was closed.
  */
 export async function completeFromHistory(conversation: Conversation, turn: Turn): Promise<void> {
   const { threadId, messages } = conversation.getState()
@@ -79,7 +82,7 @@ export async function completeFromHistory(conversation: Conversation, turn: Turn
   }
 }
 
-/** What the service has of a turn. */
+/** Looks up what the service has stored for a turn. */
 async function findStored(threadId: number, turn: Turn): Promise<Found> {
   const reply = await service('/api/chat/history', {
     query: { thread_id: threadId },

@@ -3,7 +3,7 @@ import type { Fields } from '../../../lib/read.ts'
 import type { ToolMeta } from '../records.ts'
 import { readSources } from '../history/sources.ts'
 
-/** What the service says about an answer, without a presentation that breaks its rules. */
+/** Reads the metadata of an answer, without a presentation envelope that is invalid. */
 export function readToolMeta(given: Fields, complaint: string): ToolMeta {
   const meta = { ...given, ...('sources' in given && { sources: readSources(given['sources']) }) }
   if (!Object.hasOwn(meta, 'presentation_envelope')) return meta

@@ -4,7 +4,7 @@ import type { UploadStatus } from '../records.ts'
 
 const SHOWN_MS = 8000
 
-/** Tells the user for a while what the service made of the files of a message. */
+/** Displays for a few seconds how the service has processed the files of a message. */
 export function showUploadStatus({ setState }: Conversation, event: Fields): UploadStatus {
   const status: UploadStatus = {
     files: listOf<UploadStatus['files'][number]>(event['files']).filter(isFields),

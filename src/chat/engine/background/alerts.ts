@@ -8,7 +8,7 @@ import { openVisit, waitFor } from '../findOpenThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
-/** Shows what the assistant has to say of its own accord, while nobody else is speaking. */
+/** Polls for messages that the assistant sends on its own initiative. Pauses during an answer. */
 export function presentAlerts(conversation: Conversation): () => void {
   const { getState } = conversation
 
@@ -20,7 +20,8 @@ export function presentAlerts(conversation: Conversation): () => void {
       json: { thread_id: threadId },
       signal,
     })
-    // The service has presented them: a message that was sent meanwhile only delays them.
+    // The service returns these messages only once. If the user has sent a message in the meantime,
+    // display them after its answer.
     if (!(await waitFor(conversation, (state) => !state.isSending))) return
     await receiveMessages(conversation, threadId, listOf<unknown>(messages).flatMap(readAlert))
   }

@@ -11,7 +11,7 @@ export interface Background extends BackgroundPort {
   checks: readonly NewsCheck[]
 }
 
-/** All that the service finishes after the turn. Its results are looked for by the one poll. */
+/** Everything that the service finishes after an answer. `pollForNews` polls for the results. */
 export function createBackground(conversation: Conversation): Background {
   const research = createResearch(conversation)
   const results = createResults(conversation)
@@ -47,7 +47,7 @@ export function createBackground(conversation: Conversation): Background {
   }
 }
 
-/** What a stored message says about an operation of this kind, if it belongs to one. */
+/** Reads which background operation of this kind a stored message belongs to, and its status. */
 function markOf(kind: BackgroundKind, message: HistoryMessage) {
   const operation = textOf(message.operation_uuid).trim()
   const status = statusOf(kind, message)
@@ -57,7 +57,7 @@ function markOf(kind: BackgroundKind, message: HistoryMessage) {
 function statusOf(kind: BackgroundKind, message: HistoryMessage): string | undefined {
   switch (kind) {
     case 'composition':
-      // Only a queued one is marked.
+      // The service only marks queued compositions.
       return message.source_archive_composition_status || 'completed'
     case 'media':
       return message.media_generation_status

@@ -39,7 +39,7 @@ const result = (id: number, more: object = {}) => ({
 const answer = (after_id: number, messages: object[], more: object = {}) =>
   world.service.on(PATH, () => ({ thread_id: 7, messages, after_id, active_count: 0, ...more }))
 
-test('a result arrives once, and what was there already changes nothing', async () => {
+test('an email review result is added once, and known results are ignored', async () => {
   answer(3, [result(3)])
   const chat = await openThread()
   expect(chat.threads.getState().threads[0]?.updated_at).toBe('2026-12-23T08:00:00Z')
@@ -50,7 +50,7 @@ test('a result arrives once, and what was there already changes nothing', async 
   expect(asked()).toEqual([0, 3, 9])
 })
 
-test('one message that belongs elsewhere spoils the answer', async () => {
+test('a message from another conversation invalidates the whole response', async () => {
   answer(9, [result(8), result(9, { thread_id: 8 })])
   const chat = await openThread()
   expect(shown(chat)).toHaveLength(2)
@@ -61,7 +61,7 @@ test('one message that belongs elsewhere spoils the answer', async () => {
   expect(asked().slice(before)).toEqual([0])
 })
 
-test('a review that begins here is followed closely; failures are spaced out, a refusal ends it', async () => {
+test('polling for email reviews is faster after a start, slower after errors, and stops after a 403', async () => {
   answer(0, [])
   await openThread()
   const first = asked().length

@@ -10,20 +10,23 @@ import { openVisit } from '../findOpenThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
-/** How soon the next look comes, by what the last one has found. */
+/**
+ * Delay until the next request: when more results are available, when a review is active, and
+ * otherwise.
+ */
 const MORE_MS = 100
 const ACTIVE_MS = 2000
 const IDLE_MS = 15_000
-/** So long after a sign of a review, news of it is likely. */
+/** How long to expect results after a sign of an active review. */
 const LIKELY_MS = 15_000
-/** A failure doubles it. */
+/** Base delay after an error. It doubles with each further error, up to `MAX_DELAY_MS`. */
 const FAILED_MS = 1000
 const MAX_DELAY_MS = 30_000
 
-/** Brings what email reviews have found into the open conversation, while nobody else is speaking. */
+/** Adds the results of email reviews to the open conversation. Pauses during an answer. */
 export function deliverEmailReviews(conversation: Conversation): () => void {
   const { getState } = conversation
-  /** Up to where the conversation of this visit has been read. */
+  /** ID of the last result that was read in the current visit. */
   let read = { visit: '', after: 0 }
 
   function follow(visit: string) {
@@ -49,7 +52,7 @@ export function deliverEmailReviews(conversation: Conversation): () => void {
         if (news.isActive) likelyUntil = Date.now() + LIKELY_MS
         wait = news.hasMore ? MORE_MS : Date.now() < likelyUntil ? ACTIVE_MS : IDLE_MS
       } catch (failure) {
-        // Somebody else's conversation: no later look will be answered.
+        // The user has no access to this conversation, so further requests would fail, too.
         if (!(failure instanceof RequestError && [401, 403].includes(failure.status))) throw failure
         stop()
       }
@@ -86,7 +89,7 @@ function hear(name: 'focus' | 'online', heard: () => void): () => void {
   return () => window.removeEventListener(name, heard)
 }
 
-/** One thing that doesn't fit, and none of the answer counts. */
+/** Reads a response. A single invalid message invalidates all of them. */
 function readNews(answer: Fields, threadId: number, last: number) {
   const { thread_id, messages, after_id: after } = answer
   const isWhole =

@@ -4,7 +4,7 @@ import { isShared } from '../threads/threads.ts'
 import { findOpenThread, openVisit } from '../findOpenThread.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
-/** Panels of projects show how much is said in them. */
+/** Announces new messages in shared conversations, so that project panels are updated. */
 export function announceSharedMessages(conversation: Conversation): () => void {
   const { getState, threads } = conversation
   const pick = () => {

@@ -3,19 +3,22 @@ import type { Conversation } from '../conversation.ts'
 import { openVisit } from '../findOpenThread.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
-/** The open conversation, at one look of the shared poll. */
+/** The open conversation at the time of a check. */
 export interface CheckContext {
   threadId: number
-  /** Ends with the visit. */
+  /** Aborted when the user leaves the conversation. */
   signal: AbortSignal
-  /** Its messages have just been loaded. */
+  /** The messages of the conversation have just been loaded. */
   isFirst: boolean
 }
 
-/** Asks for news of one sort, or does nothing while none is expected. */
+/** Checks for one type of update, or does nothing if none is expected. */
 export type NewsCheck = (context: CheckContext) => Promise<void>
 
-/** The one poll for all that may come into the open conversation. A failed look is repeated. */
+/**
+ * A single poll for everything that may arrive in the open conversation. Failed checks are repeated
+ * with the next one.
+ */
 export function pollForNews(conversation: Conversation, checks: readonly NewsCheck[]): () => void {
   return whileSame(
     [conversation],

@@ -5,7 +5,10 @@ import { idOf } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { waitFor } from '../findOpenThread.ts'
 
-/** Takes in what the user waits for, or has to know: the list leads to it. */
+/**
+ * Adds messages that the user is waiting for or has to know about. The message list scrolls to
+ * them.
+ */
 export async function receiveMessages(
   conversation: Conversation,
   threadId: number,
@@ -16,8 +19,8 @@ export async function receiveMessages(
 }
 
 /**
- * Puts messages that come by themselves at the end of the open conversation, as they will look
- * after a reload. Several ways may bring the same one. True when there was something to add.
+ * Appends messages that arrive in the background, as they will look after a reload. Skips
+ * duplicates, because a message may arrive in several ways. Returns whether any was added.
  */
 export async function addMessages(
   conversation: Conversation,
@@ -39,7 +42,7 @@ export async function addMessages(
   const isCurrent = conversation.captureVisit()
   const files = await fetchFileMetadataBatch(filesIn(readable))
   if (!isCurrent()) return false
-  // A history on its way replaces the list, and may have them or not.
+  // A pending history request will replace the list, with or without these messages.
   if (!(await waitFor(conversation, ({ historyLoading }) => !historyLoading))) return false
   const fresh = readable.filter((message) => !isKnown(message))
   if (fresh.length === 0) return false

@@ -9,7 +9,7 @@ import { receiveMessages } from './receiveMessages.ts'
 import icon from './reminder.png'
 import { whileSame } from '../../../lib/whileSame.ts'
 
-/** Reminders as a message of the assistant: due just now, or those of the user's absence. */
+/** Reminders as a message from the assistant: due now, or missed while the user was away. */
 interface Presentation {
   id: number
   content: string
@@ -18,7 +18,7 @@ interface Presentation {
   reminders: readonly Fields[]
 }
 
-/** Brings reminders into the open conversation while it is quiet, and confirms that they came. */
+/** Adds reminders to the open conversation and confirms their delivery. Pauses during an answer. */
 export function deliverReminders(conversation: Conversation): () => void {
   const userId = session().user?.id
   const notified = new Set<string>()
@@ -46,7 +46,7 @@ export function deliverReminders(conversation: Conversation): () => void {
     }
   }
 
-  /** Each once, also when the service offers it again. */
+  /** Shows a notification only once, even if the service returns the reminder again. */
   function notify({ id, message }: Fields) {
     const key = textOf(id)
     const { Notification: Notice } = globalThis
@@ -59,7 +59,7 @@ export function deliverReminders(conversation: Conversation): () => void {
         tag: `reminder-${key}`,
       })
     } catch {
-      // Phones only let service workers do this.
+      // On phones, only service workers can show notifications.
     }
   }
 
@@ -67,7 +67,7 @@ export function deliverReminders(conversation: Conversation): () => void {
   return whileSame([conversation], pick, () => startPoll(look, { everyMs: 30_000 }))
 }
 
-/** One that can't be confirmed is offered again. */
+/** Confirms the delivery of reminders. The service returns unconfirmed ones again. */
 async function deliver({ kind, reminders }: Presentation, signal: AbortSignal): Promise<void> {
   for (const { id, delivery_claim_token: claim_token } of reminders) {
     if (signal.aborted) return
@@ -82,7 +82,7 @@ async function deliver({ kind, reminders }: Presentation, signal: AbortSignal): 
       if (kind === 'welcome_back' && hasCome)
         await service(`${address}/mark-acknowledged`, { method: 'PATCH', signal })
     } catch {
-      // The others may still go through.
+      // Continue with the other reminders.
     }
   }
 }
@@ -102,7 +102,7 @@ function readPresentation(entry: unknown, threadId: number): Presentation | null
   }
 }
 
-/** The message is on the screen before a notification tells of it. */
+/** Waits until the message is visible, because its notification must not appear before it. */
 const shownFrames = () =>
   new Promise<void>((done) => {
     if (!('requestAnimationFrame' in globalThis)) return done()

@@ -31,13 +31,16 @@ const NOT_SAVED = 'The research PDF could not be saved.'
 
 export type Research = ReturnType<typeof createResearch>
 
-/** Deep research: which runs there are, the one that the panel shows, and what the user does to it. */
+/** Deep research: all runs, the one displayed in the panel, and the user's actions. */
 export function createResearch(conversation: Conversation) {
   const { ports } = conversation
   const { getState, setState, subscribe } = createStore<ResearchState>(() => NOTHING)
-  /** The conversation of each run that may still be under way, also of those that aren't open. */
+  /**
+   * Conversation IDs of runs that may still be running, by operation ID. Includes other
+   * conversations.
+   */
   const known = new Map<string, number>()
-  /** The service repeats what has ended; each end counts once for each visit. */
+  /** Finished runs of this visit. The service reports them repeatedly, but each is handled once. */
   const ended = new Set<string>()
   const details = createLatest()
 
@@ -57,7 +60,7 @@ export function createResearch(conversation: Conversation) {
     setState({ selected, record })
   }
   const open = () => conversation.setState({ sidePanel: 'deep_research' })
-  /** What comes by itself never covers the field in which somebody may be typing. */
+  /** Panels that open automatically must not cover the text field, where the user may be typing. */
   const openBeside = () => {
     if (!ports.isNarrow()) open()
   }
@@ -73,14 +76,17 @@ export function createResearch(conversation: Conversation) {
       if (!isNewest() || !isFields(research)) return
       const record = readResearch(research)
       setState({ record })
-      // The list may not have it yet.
+      // The service's list may not contain the run yet, so keep checking for it.
       if (record.thread_id && !isFinished(record)) known.set(operation, record.thread_id)
     } catch (error) {
       if (isNewest()) setState({ error: messageOf(error) })
     }
   }
 
-  /** Says in the panel why an action failed; whoever has left it is told, too. */
+  /**
+   * Returns an error handler that displays the error in the panel, or as an alert if the user has
+   * closed the panel.
+   */
   const failing = (sentence: string) => {
     const isSameVisit = conversation.captureVisit()
     const isInView = () => isSameVisit() && conversation.getState().sidePanel === 'deep_research'
@@ -110,7 +116,7 @@ export function createResearch(conversation: Conversation) {
         })
         const news = isFields(answer['research']) ? answer['research'] : {}
         const status = textOf(news['status']) || 'cancelling'
-        // It may have ended before this answer came.
+        // The run may have ended before this response arrived.
         if (isUnderWay(operation))
           setState(changed(operation, { ...news, status, cancel_requested: true }))
         announce('quorvin:web-research-updated')
@@ -131,7 +137,7 @@ export function createResearch(conversation: Conversation) {
           fallback: NOT_SAVED,
           accept: ({ file }) => isFields(file),
         })
-        // Details that were asked for before don't know of it.
+        // Ignore details that were requested before and don't include the PDF.
         if (getState().selected === operation) details.invalidate()
         setState(changed(operation, { saved_pdf: file }))
         ports.reloadFiles()
@@ -143,7 +149,7 @@ export function createResearch(conversation: Conversation) {
     },
   }
 
-  /** What the service says about the open conversation's runs. */
+  /** Applies the service's list of runs to the open conversation. */
   function apply(threadId: number, answer: Fields, expected: readonly string[]) {
     const runs = listOf<unknown>(answer['active'])
       .filter(isFields)
@@ -156,7 +162,7 @@ export function createResearch(conversation: Conversation) {
     )
     for (const operation of unlisted) known.delete(operation)
 
-    // A run that was queued while the answer was on its way isn't in it.
+    // A run that was queued after the request isn't included in the response.
     const isNew = (run: DeepResearchStatus) =>
       known.has(run.operation_uuid) && !isListed(run.operation_uuid)
     const here = runs.filter(({ thread_id }) => thread_id === threadId)
@@ -169,7 +175,7 @@ export function createResearch(conversation: Conversation) {
     }
     for (const completion of listOf<unknown>(answer['completions']).filter(isFields))
       complete(threadId, completion)
-    // Without a report, its details alone say how it has ended.
+    // The selected run has ended without a report. Load its details to get the final status.
     if (selected && unlisted.includes(selected) && !ended.has(selected)) void load(selected, last)
     announce('quorvin:web-research-updated')
   }
@@ -216,12 +222,15 @@ export function createResearch(conversation: Conversation) {
       announce('quorvin:web-research-updated')
     },
 
-    /** The history has its report. What shows as under way stays known: the next check tells how it ended. */
+    /**
+     * Called when the history contains the report. A run that is displayed as running is kept, so
+     * that the next check loads its final status.
+     */
     forget(operation: string) {
       if (!isUnderWay(operation)) known.delete(operation)
     },
 
-    /** Asks once for each visit, and then while there is something to wait for. */
+    /** Requests the list once per visit, and after that only while a run is pending. */
     check: (async ({ threadId, signal, isFirst }) => {
       const expected = [...known.keys()]
       if (!isFirst && !expected.some((operation) => known.get(operation) === threadId)) return
@@ -235,7 +244,10 @@ export function createResearch(conversation: Conversation) {
   }
 }
 
-/** What the panel shows: the newest news of a run that is under way, else its details. */
+/**
+ * Returns the latest known state of a run: from the list if it's running, otherwise from the
+ * details.
+ */
 export function recordOf(
   { active, record }: ResearchState,
   operation: string | null,

@@ -1,7 +1,7 @@
 import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
 import type { DeepResearchStatus, PlannedSearch, ResearchSource } from '../records.ts'
 
-/** Reads a run as the service sends it. What is missing counts as "not yet". */
+/** Reads a run from a response. Missing values are replaced by those of a new run. */
 export function readResearch(run: Fields): DeepResearchStatus {
   const { coverage_score: score, answer, termination_reason: reason, saved_pdf: pdf } = run
   const verified = countOf(run['verified_source_count'])

@@ -6,25 +6,28 @@ import { service } from '../service.ts'
 import type { NewsCheck, CheckContext } from './pollForNews.ts'
 import { receiveMessages } from './receiveMessages.ts'
 
-/** What arrives as a message of the history. */
+/** Results that arrive as a message in the history. */
 export type ResultKind = Exclude<BackgroundKind, 'research'>
 
 interface AwaitedResult {
   kind: ResultKind
   threadId: number
-  /** The newest message that was looked at. */
+  /** ID of the last message that was checked. */
   after: number
 }
 
-/** How each kind is asked for, and where a message says how it stands. */
+/** For each kind, the query parameter to request it and the message field with its status. */
 const KINDS = {
   composition: { flag: 'source_composition_poll', status: 'source_archive_composition_status' },
   media: { flag: 'media_generation_poll', status: 'media_generation_status' },
 } as const satisfies Record<ResultKind, { flag: string; status: keyof HistoryMessage }>
 
-/** Answers from sources, pictures and films: the queued answer is followed by a message with the result. */
+/**
+ * Background results that follow a queued answer as a separate message: images, videos, and answers
+ * composed from sources.
+ */
 export function createResults(conversation: Conversation) {
-  /** By operation; those of other conversations wait for the next visit. */
+  /** By operation ID. Results of other conversations wait until the user returns to them. */
   const awaited = new Map<string, AwaitedResult>()
 
   async function checkFor(kind: ResultKind, { threadId, signal, isFirst }: CheckContext) {

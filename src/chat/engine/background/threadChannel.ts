@@ -8,7 +8,7 @@ import { findOpenThread, waitFor } from '../findOpenThread.ts'
 import { addMessages } from './receiveMessages.ts'
 import { whileSame } from '../../../lib/whileSame.ts'
 
-/** Hears what the other members of a project write into the open conversation, where that is possible. */
+/** Receives messages from other project members by realtime channel, where it's available. */
 export function followThreadChannel(conversation: Conversation): () => void {
   const pick = () => {
     const thread = findOpenThread(conversation)
@@ -21,7 +21,7 @@ export function followThreadChannel(conversation: Conversation): () => void {
     const channel = client.subscribe(name)
     const receive = async (message: HistoryMessage) => {
       const heardAt = Date.now()
-      // The answer that is being written here comes with its turn.
+      // This may be the answer that is being streamed to this page, so wait until that is complete.
       const isFree = ({ isSending }: ChatState) => !isSending
       if (message.role === 'assistant' && !(await waitFor(conversation, isFree))) return
       const { messages } = conversation.getState()
@@ -41,7 +41,10 @@ export function followThreadChannel(conversation: Conversation): () => void {
   })
 }
 
-/** The user's own messages come with their turn. */
+/**
+ * Reads a message from the channel. The user's own messages are skipped, because the page already
+ * displays them.
+ */
 function readMessage(data: unknown): HistoryMessage | null {
   if (!isFields(data)) return null
   const { messageId, role, message, createdAt, userId, userName } = data
@@ -59,7 +62,10 @@ function readMessage(data: unknown): HistoryMessage | null {
 
 const SAME_MOMENT_MS = 60_000
 
-/** The channel may bring a message twice under different ids; but people do say "yes" again later. */
+/**
+ * The channel may deliver a message twice with different IDs. Only messages from the same minute
+ * count as copies, because people do repeat a "yes".
+ */
 const isCopy = (heard: HistoryMessage, shown: readonly ChatMessage[]) =>
   shown.some(
     ({ role, content, authorId, created_at }) =>
@@ -70,8 +76,8 @@ const isCopy = (heard: HistoryMessage, shown: readonly ChatMessage[]) =>
   )
 
 /**
- * An answer that has just ended here may get its id a little later. Of one that was stopped, the service
- * may have more.
+ * Whether the page already displays this answer, but doesn't know its ID yet. If the answer was
+ * stopped, the service may have stored more text.
  */
 const isOwnAnswer = (heard: HistoryMessage, shown: readonly ChatMessage[], heardAt: number) =>
   heard.role === 'assistant' &&

@@ -1,6 +1,6 @@
 const TOKEN = /#FILE_ID:(\d+)#/g
 
-/** What the service writes into the text of a message that carries files. */
+/** Notes that the service adds to the text of messages with files. */
 const NOTES: readonly RegExp[] = [
   TOKEN,
   /\[IMAGE ATTACHED: [^\]]*\]/g,
@@ -11,7 +11,7 @@ const NOTES: readonly RegExp[] = [
   /\n*=== USER ATTACHMENTS ===[^]*$/,
 ]
 
-/** Takes the marks of attached files out of a message's text. */
+/** Removes file references from the text of a message and returns their IDs. */
 export function parseFileIdTokens(text: string): { fileIds: number[]; cleanContent: string } {
   return {
     fileIds: [...text.matchAll(TOKEN)].map(([, id]) => Number(id)),

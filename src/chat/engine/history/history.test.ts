@@ -12,7 +12,7 @@ import {
 
 const world = setUpFakeService()
 
-/** Serves the stored messages of each conversation by its id. */
+/** Makes the service return these stored messages, by conversation ID. */
 function serve(conversations: Record<string, object>) {
   world.service.on('GET /api/chat/history', ({ query }) => conversations[query.get('thread_id')!])
 }
@@ -23,7 +23,7 @@ async function open(threadId: number) {
   return { chat, messages: chat.getState().messages }
 }
 
-test('only the conversation that was opened last is shown', async () => {
+test('after opening two conversations quickly, only the last one is displayed', async () => {
   const { service } = world
   service.on('GET /api/chat/history', async ({ query }) => {
     const id = Number(query.get('thread_id'))
@@ -40,7 +40,7 @@ test('only the conversation that was opened last is shown', async () => {
   expect(chat.getState()).toMatchObject({ threadId: 2, historyLoading: false })
 })
 
-test('messages don’t wait for a list of conversations that hangs', async () => {
+test('messages are displayed without waiting for a slow list of conversations', async () => {
   const threads = [{ id: 1, title: 'Roofs' }]
   world.service.on('GET /api/chat/threads', () => later(2000, { threads }))
   serve({ 1: { messages: [{ id: 4, role: 'user', message: 'Hello' }] } })
@@ -54,7 +54,7 @@ test('messages don’t wait for a list of conversations that hangs', async () =>
   expect(shown(chat)).toEqual(['system: Chat Topic: "Roofs".', 'user: Hello'])
 })
 
-test('what is still to be read of the last conversation doesn’t keep the next one loading', async () => {
+test('pending requests of the previous conversation don’t keep the next one loading', async () => {
   const { service } = world
   service.on('send', () => ({ human_message: { id: 1 } }))
   service.on('stop', () => later(100, {}))
@@ -67,7 +67,7 @@ test('what is still to be read of the last conversation doesn’t keep the next 
   expect(chat.getState()).toMatchObject({ threadId: 2, historyLoading: false })
 })
 
-test('a conversation whose answer is coming is not loaded again', async () => {
+test('opening a conversation again during an answer doesn’t reload it', async () => {
   const { service } = world
   service.on('send', answerStream().answer)
   const chat = createChatEngine()
@@ -81,7 +81,7 @@ test('a conversation whose answer is coming is not loaded again', async () => {
 test.each([
   ['another conversation', { thread: { id: 9 }, messages: [] }],
   ['nothing readable', new Response('<html>')],
-])('an answer with %s leaves the messages and says so', async (_what, answer) => {
+])('a history response with %s keeps the messages and shows an error', async (_what, answer) => {
   serve({ 1: { messages: [{ id: 4, role: 'user', message: 'Hello' }] } })
   const { chat } = await open(1)
   serve({ 1: answer })
@@ -94,7 +94,7 @@ test.each([
   expect(chat.getState().historyLoading).toBe(false)
 })
 
-test('a page whose user has changed says why nothing can be opened or done', async () => {
+test('if the user has changed in another tab, each failed action says so', async () => {
   const told = hearDialogs()
   vi.stubGlobal('window', { Quorvin: { user: { id: 7 } } })
   vi.stubGlobal('localStorage', { getItem: () => '12' })
@@ -105,12 +105,12 @@ test('a page whose user has changed says why nothing can be opened or done', asy
   expect(sentences).toEqual(Array(3).fill(expect.stringMatching(/^You signed in to a different/)))
 })
 
-describe('the title', () => {
+describe('conversation title', () => {
   const long = 'What <b>do we know</b> about the chapel on Dunmore Hill?'
   test.each([
     ['as the service knows it', 'Open quotes', 'Open quotes'],
     ['from the first question', 'New Chat', 'What do we know about the chapel on Dunmore'],
-  ])('%s', async (_where, title, expected) => {
+  ])('is taken %s', async (_where, title, expected) => {
     world.service.on('GET /api/chat/threads', () => ({ threads: [{ id: 1, title }] }))
     serve({ 1: { messages: [{ id: 4, role: 'user', message: long }] } })
     const { messages } = await open(1)
@@ -118,7 +118,7 @@ describe('the title', () => {
   })
 })
 
-test('stored messages become those of the list', async () => {
+test('stored messages are displayed with their files, sources, feedback and progress steps', async () => {
   world.service.on('POST /api/files/batch-metadata', () => ({
     files: {
       12: { name: 'roof.png', type: 'image/png', size: 4 },
@@ -169,7 +169,7 @@ test('stored messages become those of the list', async () => {
   ])
 })
 
-test('a history with blank fields, and with records of no use, is read', async () => {
+test('a history with empty fields and invalid records can be read', async () => {
   const fields = ['message', 'created_at', 'client_request_id', 'model', 'sources', 'work_history']
   const blank = Object.fromEntries(fields.map((name) => [name, null]))
   const messages = [null, 'text', { role: 'tool' }, { id: 5, role: 'user', ...blank }]
@@ -178,7 +178,7 @@ test('a history with blank fields, and with records of no use, is read', async (
   expect(shown(chat).slice(1)).toEqual(['user: ', 'assistant: 7'])
 })
 
-test('a reload of the page finds the conversation again; a new one forgets it', async () => {
+test('a page reload opens the same conversation again, unless a new one was started', async () => {
   const kept = fakeTabStorage()
   world.service.on('send', () => ({ response: 'Hi.' }))
   const chat = createChatEngine()
@@ -194,7 +194,7 @@ test('a reload of the page finds the conversation again; a new one forgets it', 
 test.each([
   ['stays in the list when it arrives after all', true, []],
   ['comes back when it never arrives', false, [{ text: 'Is it slate?', files: [] }]],
-])('what was on its way when the page was left %s', async (_, arrives, returned) => {
+])('a message that was being sent when the page closed %s', async (_, arrives, returned) => {
   const { service } = world
   service.on('send', () => new Promise(() => {}))
   serve({ 7: { messages: [] } })
@@ -215,7 +215,7 @@ test.each([
   )
 })
 
-test('two looks for what was on its way come to an end, though the line is slow by then', async () => {
+test('two checks for an undelivered message both finish on a slow connection', async () => {
   const { service } = world
   service.on('send', () => new Promise(() => {}))
   serve({ 7: { messages: [] } })
@@ -232,7 +232,7 @@ test('two looks for what was on its way come to an end, though the line is slow 
   expect(shown(chat)).toEqual([])
 })
 
-describe('a question that arrives when its conversation is open again is told of there alone', () => {
+describe('a question delivered while its conversation is open again isn’t displayed in another one', () => {
   let isDown = false
 
   async function askAndComeBack() {
@@ -255,7 +255,7 @@ describe('a question that arrives when its conversation is open again is told of
   test.each([
     ['finds it', false],
     ['fails', true],
-  ])('when the look for it %s after that', async (_, fails) => {
+  ])('when the check for it %s after the user has left', async (_, fails) => {
     const chat = await askAndComeBack()
     await pass(150)
     isDown = fails
@@ -263,7 +263,7 @@ describe('a question that arrives when its conversation is open again is told of
     expect(shown(chat)).toEqual(['system: Chat Topic: "In 8".', 'user: In 8'])
   })
 
-  test('when it is looked for after another answer, whose end leads elsewhere', async () => {
+  test('when the check has to wait for an answer, and the user starts a new conversation', async () => {
     const chat = await askAndComeBack()
     world.service.on('send', answerStream().answer)
     await chat.send({ text: 'And the roof?' }).accepted
@@ -275,7 +275,7 @@ describe('a question that arrives when its conversation is open again is told of
   })
 })
 
-test('a message that the service does not have stays where it was when the others are read again', async () => {
+test('an undelivered message keeps its position when newer messages are loaded', async () => {
   const { service } = world
   const stored = [{ id: 4, role: 'user', message: 'Who is at Oak Lane?' }]
   serve({ 7: { messages: stored } })
@@ -293,7 +293,7 @@ test('a message that the service does not have stays where it was when the other
   ])
 })
 
-test('reading again keeps what the service does not have where it was', async () => {
+test('reloading the history keeps failed messages, message IDs and metadata', async () => {
   const { service } = world
   const chat = createChatEngine()
   const say = (text: string) => Promise.all([chat.send({ text }).done, pass(100)])

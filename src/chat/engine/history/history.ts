@@ -16,8 +16,8 @@ import { showTitle, titleOf, withTitle } from './title.ts'
 import { addUnsent, keepLocalIds, keepUnsaved } from './mergeLocal.ts'
 
 /**
- * Loads the stored messages of the open conversation and puts them in place of those shown. "gone"
- * says that it was deleted elsewhere, or is no longer shared.
+ * Loads the stored messages of the open conversation and replaces the displayed ones. Returns
+ * "gone" if the conversation was deleted or is no longer shared.
  */
 export async function loadHistory(
   conversation: Conversation,
@@ -48,7 +48,10 @@ export async function loadHistory(
   }
 }
 
-/** Nothing can be read or written there any more; what was seen of it stays. */
+/**
+ * Called when the conversation was deleted or is no longer shared. Its loaded messages stay
+ * visible, and undelivered ones move to the next new conversation.
+ */
 export function markGone(conversation: Conversation): void {
   conversation.removeMessage(LOAD_ERROR)
   conversation.removeMessage(GONE)
@@ -64,8 +67,8 @@ export function markGone(conversation: Conversation): void {
 const IS_GONE = 'This conversation was deleted or is no longer shared with you.'
 
 /**
- * The same without a pause for the user; a message that is sent meanwhile ends it. True once the
- * messages are those of the service; while they are being loaded anyway, nothing is done.
+ * Reloads the messages in the background, unless they are already loading. Sending a message
+ * cancels it. Returns whether the messages are now those of the service.
  */
 export async function reloadHistory(
   conversation: Conversation,
@@ -79,7 +82,7 @@ export async function reloadHistory(
   return isCurrent()
 }
 
-/** Shows what has become of messages that were left on their way. */
+/** Displays what has happened to messages that were still being sent when the user left. */
 export async function showUnsent(conversation: Conversation, threadId: number): Promise<void> {
   const { unsent } = conversation
   const isCurrent = conversation.captureVisit()
@@ -91,18 +94,19 @@ export async function showUnsent(conversation: Conversation, threadId: number): 
     return true
   }
   const isQuiet = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
-  // Another message may end the look before it has told anything. Two would end each other for ever.
+  // Sending a message may cancel the reload, so repeat it. Only the newest check does that, because
+  // two would keep canceling each other.
   const isNewest = conversation.unsentLooks.start()
   while (isCurrent() && isNewest() && (await waitFor(conversation, isQuiet)))
     if (await reloadHistory(conversation, threadId).catch(tellWithoutService)) return
 }
 
-/** For what stands beside the messages: it may come after them. */
+/** How long the messages wait for the title and the project, which can also appear later. */
 const MAX_WAIT_MS = 1500
 
 async function load(conversation: Conversation, threadId: number, isCurrent: () => boolean) {
   const { ports, unsent } = conversation
-  // What is still being sent may arrive after this look.
+  // Messages that are still being sent may reach the service after this request.
   const beingSent = unsent.underWay()
   const hasOrphans = unsent.hasOrphans(threadId)
   const reply = await service('/api/chat/history', {
@@ -133,7 +137,8 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   const title =
     messages.length > 0 ? (titleOf(findOpenThread(conversation)) ?? titleFrom(messages)) : null
   const states = requestStates(reply)
-  // The service may store a question only with its answer.
+  // The service may store a question only together with its answer, so running requests count as
+  // delivered.
   const atWork = new Set([...states.keys()].filter((id) => states.get(id) === 'running'))
   conversation.returnToField(threadId, new Set([...beingSent, ...atWork]))
   const shown = withoutWrongApologies(conversation.getState().messages, states)
@@ -143,14 +148,17 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   if (hasOrphans) void showUnsentLater(conversation, threadId)
 }
 
-/** By then it is sure whether messages that an earlier page has posted arrive. */
+/** Waits until it's certain whether messages that were sent before a reload have arrived. */
 async function showUnsentLater(conversation: Conversation, threadId: number): Promise<void> {
   const isCurrent = conversation.captureVisit()
   await pause(MAX_DELIVERY_MS)
   if (isCurrent()) await showUnsent(conversation, threadId)
 }
 
-/** The service is at work on what seemed to have failed: its own record takes the place. */
+/**
+ * Removes error messages of requests that the service is still working on. Its own records replace
+ * them.
+ */
 function withoutWrongApologies(
   shown: readonly ChatMessage[],
   states: ReturnType<typeof requestStates>,
@@ -165,7 +173,7 @@ async function showTitleAndProject(conversation: Conversation, threadId: number)
   const isSameVisit = conversation.captureVisit()
   const thread = await findThread(conversation, threadId)
   if (!isSameVisit()) return
-  // The messages may have come before it.
+  // The messages may already be displayed without a title.
   showTitle(conversation, thread)
   await showProjectOf(conversation, idOf(thread?.project_id), isSameVisit)
 }

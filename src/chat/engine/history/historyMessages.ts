@@ -7,11 +7,11 @@ import { readSources } from './sources.ts'
 export interface HistoryDetails {
   threadId: number
   files: ReadonlyMap<number, FileMetadata>
-  /** The user's ratings, by stored message id. */
+  /** The user's ratings, by stored message ID. */
   feedback: Fields
 }
 
-/** The messages of a history as their type says, whatever the service leaves out or blank. */
+/** Reads the messages of a history. Invalid records are skipped, and empty fields are dropped. */
 export function readHistory(messages: unknown): HistoryMessage[] {
   return listOf<unknown>(messages).flatMap((message) => {
     if (!isFields(message) || !ROLES.includes(textOf(message['role']))) return []
@@ -38,7 +38,7 @@ const TEXTS = [
   'author_name',
 ] satisfies (keyof HistoryMessage)[]
 
-/** What has become of the conversation's requests, as far as its history tells. */
+/** Status of the conversation's requests, as far as the history contains it. */
 export function requestStates({ followup_runs }: Fields): ReadonlyMap<string, 'running' | 'ended'> {
   const runs = listOf<unknown>(followup_runs).filter(isFields)
   return new Map(
@@ -46,7 +46,7 @@ export function requestStates({ followup_runs }: Fields): ReadonlyMap<string, 'r
   )
 }
 
-/** The files whose names and previews a conversation shows. */
+/** IDs of the files whose names and previews the conversation displays. */
 export function filesIn(messages: readonly HistoryMessage[]): number[] {
   return messages.flatMap((message) =>
     message.role === 'user'
@@ -92,7 +92,7 @@ type StoredWork = Pick<
   'toolMeta' | 'activityLog' | 'thinkStartedAt' | 'thinkEndedAt' | 'workEndedAt'
 >
 
-/** The sources and the recorded steps of a stored answer. */
+/** Reads the sources and progress steps of a stored answer. */
 function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
   if (message?.role !== 'assistant') return {}
   const sources = readSources(message.sources)
@@ -124,7 +124,7 @@ function attachmentsOf(message: HistoryMessage, files: ReadonlyMap<number, FileM
   return known.filter(({ type }) => type.toLowerCase().startsWith('image/'))
 }
 
-/** The file that an answer's finished media generation has made. */
+/** ID of the file that was generated for an answer. */
 function madeFile(message: HistoryMessage): number | null {
   const { media_generation_status: status } = message
   return message.role === 'assistant' && status && status !== 'queued'

@@ -5,7 +5,9 @@ import { displayText, withStored } from '../sending/bubbles.ts'
 import { APOLOGY } from '../sending/failure.ts'
 import type { UnsentMessage } from '../sending/unsent.ts'
 
-/** What this device has sent stays where it is in the list: it isn't drawn anew. */
+/**
+ * Keeps the IDs of messages that were sent from this device, so that React doesn't remount them.
+ */
 export function keepLocalIds(
   messages: ChatMessage[],
   shown: readonly ChatMessage[],
@@ -22,7 +24,7 @@ export function keepLocalIds(
   })
 }
 
-/** What the service doesn't have stays as well, such as an answer that was stopped. */
+/** Keeps messages that the service doesn't store, such as a stopped answer. */
 export function keepUnsaved(
   stored: readonly ChatMessage[],
   shown: readonly ChatMessage[],
@@ -32,7 +34,7 @@ export function keepUnsaved(
   for (const message of shown) {
     const known = messages.findIndex(({ id }) => id === message.id)
     if (known >= 0) {
-      // Its answer may have come only now.
+      // The question may be followed by an answer that wasn't displayed before.
       const { role, clientRequestId } = messages[known + 1] ?? {}
       const isAnswered =
         role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId
@@ -43,8 +45,8 @@ export function keepUnsaved(
 }
 
 /**
- * Puts what was said and isn't stored at its time, with what became of it. Of those that the service is
- * at work on, its list of requests tells.
+ * Inserts unsent messages where they were sent, each with its status. The service reports on the
+ * requests in `atWork` itself, so they don't get one.
  */
 export function addUnsent(
   messages: readonly ChatMessage[],
@@ -67,7 +69,10 @@ export function addUnsent(
   return all
 }
 
-/** Below what stood above it, the service's messages are newer, whatever this device's clock says. */
+/**
+ * Finds the position of an unsent message. Stored messages below those that were above it are
+ * newer, even if this device's clock is wrong.
+ */
 function placeOf(messages: readonly ChatMessage[], { above, sentAt }: UnsentMessage): number {
   const last = messages.findLastIndex(({ storedId, clientRequestId }) =>
     above?.some((id) => id === storedId || id === clientRequestId),

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { localMessage } from '../localMessage.ts'
 import { releasePreviews } from './previews.ts'
 
-test('a picture is freed when no message shows it any more', () => {
+test('the preview of an image is released when no message displays it anymore', () => {
   const revoke = vi.spyOn(URL, 'revokeObjectURL').mockImplementation(() => {})
   const withPicture = (id: string, previewUrl: string) => ({
     ...localMessage('user', '', id),

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '../records.ts'
 
-/** Frees the pictures that only messages of the old list show; they live in memory until then. */
+/** Releases previews that are no longer displayed. Object URLs keep their images in memory. */
 export function releasePreviews(before: readonly ChatMessage[], now: readonly ChatMessage[]): void {
   const shown = new Set(previewsOf(now))
   for (const preview of previewsOf(before)) if (!shown.has(preview)) URL.revokeObjectURL(preview)

@@ -1,7 +1,9 @@
 import { isFields, listOf, textOf } from '../../../lib/read.ts'
 import type { MessageSource } from '../records.ts'
 
-/** The sources of an answer. Their links and icons come from anywhere and may only lead to the web. */
+/**
+ * Reads the sources of an answer. Their URLs can't be trusted, so only web addresses are accepted.
+ */
 export function readSources(sources: unknown): MessageSource[] {
   return listOf<unknown>(sources).flatMap((source) => {
     if (!isFields(source) || !isWebLink(source['link'])) return []

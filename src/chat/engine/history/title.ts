@@ -2,7 +2,10 @@ import type { Conversation } from '../conversation.ts'
 import { localMessage } from '../localMessage.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
 
-/** Puts the conversation's title above its messages; without a title, takes the old one away. */
+/**
+ * Displays the title of the conversation above its messages. Without a title, the previous one is
+ * removed.
+ */
 export function withTitle(messages: readonly ChatMessage[], title: string | null): ChatMessage[] {
   const others = messages.filter(({ role }) => role !== 'system')
   if (!title) return others
@@ -11,7 +14,7 @@ export function withTitle(messages: readonly ChatMessage[], title: string | null
   return [known ?? localMessage('system', content, 'title'), ...others]
 }
 
-/** The service names new conversations "New Chat" or "..." until it has found a title. */
+/** The service calls new conversations "New Chat" or "..." until it has generated a title. */
 export function titleOf(thread: ChatThread | undefined): string | null {
   const title = thread?.title?.trim()
   return title && title !== 'New Chat' && title !== '...' ? title : null
@@ -26,7 +29,7 @@ export function showTitle(
   if (title && messages.length > 0) setState({ messages: withTitle(messages, title) })
 }
 
-/** An answer may have given the conversation its title, and its place in a project. */
+/** Updates the title after an answer, which may also have added the conversation to a project. */
 export async function refreshTitle(conversation: Conversation): Promise<void> {
   const isCurrent = conversation.captureVisit()
   const threads = await conversation.threads.load()

@@ -12,6 +12,6 @@ test.each([
   [409, { message: `${started} ` }, 'ServerResponseError'],
   [504, { message: started }, 'RequestTimeoutError'],
   [500, null, 'ServerResponseError'],
-])('%d %j is a %s', (status, body, name) => {
+])('a response with status %d and body %j is a %s', (status, body, name) => {
   expect(chatAdmissionError(status, body).name).toBe(name)
 })

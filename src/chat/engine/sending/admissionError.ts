@@ -1,6 +1,9 @@
 import { isFields, textOf } from '../../../lib/read.ts'
 
-/** Refusals whose sentence the user reads below the message; every other failure has one for all. */
+/**
+ * Types of errors when a message is rejected. `isShownToUser` tells for which ones the message is
+ * displayed. All others have the same text.
+ */
 export type AdmissionFailure =
   | 'AttachmentAdmissionError'
   | 'FollowupAdmissionError'
@@ -9,7 +12,7 @@ export type AdmissionFailure =
   | 'StoppedError'
   | 'UnsavedModelError'
 
-/** The sentence stands below the message as it is. */
+/** Whether the error's own message is displayed to the user. */
 export const isShownToUser = ({ name }: Error): boolean => SHOWN_TO_USER.includes(name)
 
 const SHOWN_TO_USER = [
@@ -39,7 +42,7 @@ const FOLLOWUP_SENTENCES = [
   'Another response is still running. Wait for it or stop it before starting a new request.',
 ]
 
-/** Why the service didn't take a message, by the status and body of its answer. */
+/** Creates the error for a rejected message from the status and body of the response. */
 export function chatAdmissionError(status: number, body: unknown): Error {
   const { reason, message } = isFields(body) ? body : {}
   const attachment = ATTACHMENT_SENTENCES.get(textOf(reason))

@@ -20,11 +20,8 @@ const message = (attachments?: FileMetadata[]): ChatMessage => ({
 test.each([
   ['names its files', [file('roof.png', { id: 7 })]],
   ['can’t name them yet', undefined],
-])(
-  'a message keeps the photo that arrived and the one that got lost, when the history %s',
-  (_when, stored) => {
-    const shown = message([file('roof.png'), file('wall.png', { isLost: true })])
-    const names = withStored(shown, message(stored)).attachments?.map(({ name }) => name)
-    expect(names).toEqual(['roof.png', 'wall.png'])
-  },
-)
+])('a message keeps its delivered photo and its lost one when the history %s', (_when, stored) => {
+  const shown = message([file('roof.png'), file('wall.png', { isLost: true })])
+  const names = withStored(shown, message(stored)).attachments?.map(({ name }) => name)
+  expect(names).toEqual(['roof.png', 'wall.png'])
+})

@@ -10,14 +10,14 @@ interface Said {
   files?: readonly { name: string }[]
 }
 
-/** What the user's bubble says. */
+/** The text of the user's message bubble. Without text, it lists the files. */
 export function displayText({ text, files = [] }: Said): string {
   if (text || files.length === 0) return text
   const names = files.map(({ name }) => name).join(', ')
   return files.length === 1 ? `Uploaded file: ${names}` : `Uploaded ${files.length} files: ${names}`
 }
 
-/** The question, and below it the place where the answer will grow. */
+/** Creates the messages for the question and for the answer, which is still empty. */
 export function bubblesOf(turn: Turn, awaitsPeople: boolean): [ChatMessage, ChatMessage] {
   const { input, requestId } = turn
   const now = Date.now()
@@ -44,7 +44,7 @@ export function bubblesOf(turn: Turn, awaitsPeople: boolean): [ChatMessage, Chat
   ]
 }
 
-/** Ends a turn: what was seen of its answer becomes a finished message. */
+/** Ends a turn. The displayed part of its answer becomes a finished message. */
 export function finishTurn(conversation: Conversation, turn: Turn, outcome: TurnOutcome): void {
   if (turn.isOver) return
   turn.end(outcome)
@@ -60,14 +60,14 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   else conversation.removeMessage(turn.answerId)
 }
 
-/** Puts what the service has stored as the answer in the place of what has arrived of it. */
+/** Replaces the received part of an answer with the version stored by the service. */
 export function showStoredAnswer(
   { getState, changeMessage, removeMessage }: Conversation,
   turn: Turn,
   stored: ChatMessage,
 ): void {
   const { messages } = getState()
-  // After another visit, the list has the stored one alone.
+  // If the user has left and returned, the list only contains the stored answer.
   if (!messages.some(({ id }) => id === turn.answerId)) return
   const { storedId } = stored
   const copy = messages.find((message) => storedId && message.storedId === storedId)
@@ -75,11 +75,14 @@ export function showStoredAnswer(
   changeMessage(turn.answerId, (answer) => withStored(answer, stored))
 }
 
-/** A message of this device as the service has it; what only came with the answer stays. */
+/**
+ * Merges a message of this device with its stored version. Details that were only included in the
+ * response are kept.
+ */
 export function withStored(shown: ChatMessage, stored: ChatMessage): ChatMessage {
   const facts = Object.entries(stored).filter(([, value]) => value !== undefined)
   const toolMeta = stored.toolMeta ? { ...shown.toolMeta, ...stored.toolMeta } : shown.toolMeta
-  // The service knows nothing of files that never arrived.
+  // The service doesn't know files that never arrived.
   const lost = shown.attachments?.filter(({ isLost }) => isLost) ?? []
   return {
     ...shown,

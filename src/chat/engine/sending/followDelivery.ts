@@ -6,8 +6,8 @@ import type { ChatThread } from '../records.ts'
 import type { Turn } from './turn.ts'
 
 /**
- * Notes how a message's way to the service ends, also when nobody waits for its answer any more. Its
- * conversation tells of a failure as soon as it is open again.
+ * Records whether a message was delivered, even if the user no longer waits for its answer. A
+ * failure is displayed as soon as its conversation is open again.
  */
 export async function followDelivery(
   conversation: Conversation,
@@ -23,12 +23,12 @@ export async function followDelivery(
   const isLeft = () => turn.outcome === 'left' || turn.outcome === 'superseded'
   if (failure && (!turn.isOver || isLeft()))
     unsent.markFailed(turn.requestId, apologyFor(failure.cause), hasSpentId(turn, failure.cause))
-  // Its answer is still looked for.
+  // The turn may still find its answer in the history, so wait for its end.
   if (failure && !turn.isOver) await ending(turn)
   if (!isLeft()) return
   const isAsked = ({ id }: ChatThread) => id === unsent.find(turn.requestId)?.threadId
   const thread = threads.getState().threads.find(isAsked)
-  // Nobody can open that one any more.
+  // The conversation can't be opened anymore, so its message moves to a new one.
   if (failure && isConversationGone(turn, failure.cause, !thread || isShared(thread)))
     unsent.moveToThread([turn.requestId], null)
 

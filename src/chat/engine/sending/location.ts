@@ -2,17 +2,23 @@ import { isNativeShell } from '../../../lib/session.ts'
 import type { DeviceLocation } from '../contract.ts'
 
 const LIMIT_MS = 3000
-/** A browser counts its own limit from the moment when the user has allowed it; some never do. */
+/**
+ * Limit for the browser's permission prompt, which the user may ignore. The browser's own timeout
+ * only starts after permission was granted.
+ */
 const MAX_QUESTION_MS = 15_000
 
-/** The device still owes an answer, as when the user leaves the browser's question standing. */
+/**
+ * The last location request is still pending, for example because the user has ignored the
+ * permission prompt.
+ */
 let isOverdue = false
 
-/** The place that goes with a message. A question left standing holds up one message, not each. */
+/** Returns the location for a message. An unanswered permission prompt delays only one message. */
 export const locateMessage = (): Promise<DeviceLocation | null> =>
   isOverdue ? Promise.resolve(null) : getDeviceLocation()
 
-/** Where the device is, or null when it doesn't say. */
+/** Returns the device's location, or null if it isn't available. */
 export function getDeviceLocation(): Promise<DeviceLocation | null> {
   const device: Geolocation | undefined = globalThis.navigator?.geolocation
   if (!device) return Promise.resolve(null)

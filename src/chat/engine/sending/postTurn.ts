@@ -9,7 +9,10 @@ import { service } from '../service.ts'
 import { noteStoredFiles } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
 
-/** Gathers what goes with the message, and posts it; the answer's body is still to be read. */
+/**
+ * Collects everything that belongs to a message and sends it. The body of the response isn't read
+ * yet.
+ */
 export async function postTurn(conversation: Conversation, turn: Turn): Promise<Response> {
   const { files = [] } = turn.input
   const form = await gather(conversation, turn).catch((error: unknown) => {
@@ -23,7 +26,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
       method: 'POST',
       form,
       read: 'response',
-      // It leads to the sign-in, and the text comes back after it.
+      // An expired session leads to the sign-in page. The text is restored after signing in.
       retry419: false,
       signal: turn.delivery,
       headers: {
@@ -33,14 +36,15 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
         'X-QV-Client-Dispatch-Ms': String(Date.now()),
       },
     }).catch((failure: unknown) => {
-      // What the limit keeps back has yet to leave: it doesn't go out behind the next message.
+      // A rate-limited message hasn't been sent. If the user sends another one first, this one must
+      // not follow it.
       turn.isPosted = !isOverLimit(failure)
       throw failure
     })
   }
   const response = await turn.insist(post, isOverLimit)
   turn.isTaken = true
-  // The user has turned to something else: the answer will be in the history.
+  // The user has moved on. The answer will be in the history.
   if (turn.isOver) response.body?.cancel().catch(() => {})
   else conversation.ports.followups.messageTaken()
   return response

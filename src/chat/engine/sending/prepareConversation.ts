@@ -6,7 +6,7 @@ import { idOf } from '../../../lib/read.ts'
 import { service } from '../service.ts'
 import type { Turn } from './turn.ts'
 
-/** Has the service create the open conversation. Its first messages share one request. */
+/** Makes the service create the open conversation. Its first messages share one request. */
 export function prepareConversation(conversation: Conversation, turn: Turn): Promise<number> {
   const isCurrent = conversation.captureVisit()
   conversation.creation ??= create(conversation, turn, isCurrent).catch((error: unknown) => {
@@ -35,7 +35,8 @@ async function create(conversation: Conversation, turn: Turn, isCurrent: () => b
     if (error instanceof RequestError && error.kind === 'network') return request()
     throw error
   }
-  // It goes on when this message is stopped: the next one may wait for the same conversation.
+  // This isn't canceled when the message is stopped, because the next one may wait for the same
+  // conversation.
   const reply = await (input.files?.length
     ? insistWithFiles(request)
     : insist(() => request().catch(askAgain), undefined, isOverLimit))

@@ -20,7 +20,7 @@ import { isShared } from '../threads/threads.ts'
 import { isUnanswered } from '../../../lib/retryIds.ts'
 import { Turn } from './turn.ts'
 
-/** Carries a message to the service, and its answer into the list. */
+/** Sends a message and adds its answer to the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
   const admission = admit(conversation, input)
   return {
@@ -70,7 +70,8 @@ async function recoverOrFail(
     failTurn(conversation, turn, error)
     return goToSignIn()
   }
-  // One that is gone has left the list.
+  // A deleted conversation is no longer in the list of conversations, so `isShared` doesn't
+  // recognize it.
   const wasGone = conversation.getState().messages.some(({ id }) => id === GONE)
   if (isConversationGone(turn, error, wasGone || isShared(findOpenThread(conversation)))) {
     voice.stop()
@@ -84,7 +85,7 @@ async function recoverOrFail(
   const isExpected =
     isAlreadyStarted(error) || error instanceof IncompleteStreamError || (wasHidden && !isRefused)
   if (turn.isPosted && (isExpected || isUnanswered(error))) {
-    // In another tab, or on another device: there is nothing to wait for.
+    // If the answer was stopped in another tab or on another device, there is nothing to recover.
     const isStopped = (await followups.statusOf(turn.requestId)) === 'stopped'
     if (turn.isOver) return
     if (isStopped) {
@@ -110,8 +111,8 @@ const RECOVERED =
   'Your response was recovered in chat. Continue in text, then use Read Aloud to hear it.'
 
 /**
- * Phones cut the connections of a hidden page, also before the answer has begun. It gets no frames
- * either, so what waits to be shown is shown at once.
+ * Phones close the connections of a hidden page, even before an answer has started. Hidden pages
+ * also get no animation frames, so waiting text is displayed at once.
  */
 function noticeHiding(turn: Turn): () => boolean {
   let wasHidden = false

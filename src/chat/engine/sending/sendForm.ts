@@ -3,7 +3,7 @@ import { isNativeShell } from '../../../lib/session.ts'
 import type { DeviceLocation } from '../contract.ts'
 import type { Turn } from './turn.ts'
 
-/** What the steps before the request have found out. */
+/** Data that is collected before the request is sent. */
 export interface SendFacts {
   threadId: number
   model: string
@@ -14,18 +14,21 @@ export interface SendFacts {
 }
 
 export interface Attachments {
-  /** Stored while the user was writing. */
+  /** Files that were stored while the user was writing. */
   draftIds: number[]
   unavailable: string[]
-  /** Stored by this send. */
+  /** Files that were stored right before this request. */
   storedIds: number[]
-  /** Sent along with the message. */
+  /** Files that are sent with the message. */
   raw: File[]
 }
 
 type Field = [name: string, value: string | number | File | null | undefined]
 
-/** The message as the service takes it: its fields have a fixed order, and empty ones are left out. */
+/**
+ * Creates the form data of a message. The service expects the fields in this order, without empty
+ * ones.
+ */
 export function sendForm(turn: Turn, facts: SendFacts): FormData {
   const { input, start } = turn
   const isNew = start.threadId === null

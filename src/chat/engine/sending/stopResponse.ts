@@ -8,17 +8,21 @@ import { service } from '../service.ts'
 import { completeFromHistory } from '../answer/storedAnswer.ts'
 import { STOPPED } from './unsent.ts'
 
-/** The user's Stop: keeps of the answer what was seen, and asks the service to end its work. */
+/**
+ * Stops the answer at the user's request. Keeps the displayed text and asks the service to stop
+ * working on it.
+ */
 export function stopResponse(conversation: Conversation): void {
   const { ports, pendingTurn } = conversation
-  // What the answer before it has begun, such as a research, goes on.
+  // If the previous answer is complete, only the new message is stopped. Research that the previous
+  // answer has started continues.
   const turn = pendingTurn && conversation.turn?.isOver ? null : conversation.turn
   ports.voice.abortTranscription()
   ports.voice.stop()
   pendingTurn?.end('stopped')
   conversation.pendingTurn = null
   conversation.setState({ hasPendingTurn: false })
-  // Additions may keep a turn going at the service after its answer is complete here.
+  // Additions may keep a request running on the service after its answer is complete here.
   if (turn?.isPosted)
     stopTurn(turn.requestId).then(() => completeFromHistory(conversation, turn), reportUnstopped)
   ports.followups.stop()

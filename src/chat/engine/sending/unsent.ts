@@ -4,53 +4,53 @@ import { sessionStore } from '../../../lib/storage.ts'
 import type { QuickAction, SendInput } from '../contract.ts'
 import type { Turn, TurnStart } from './turn.ts'
 
-/** A message that the service isn't known to have. */
+/** A message that the service may not have received. */
 export interface UnsentMessage {
   requestId: string
-  /** Null while it has no conversation: then it belongs to the next new one. */
+  /** Null if it has no conversation. It then belongs to the next new one. */
   threadId: number | null
   text: string
   files: { name: string; type: string; size: number }[]
   quickAction: QuickAction | undefined
   sentAt: string
-  /** What it stands below, whatever this device's clock says. */
+  /** IDs of the messages above it, because the device's clock may be wrong. */
   above?: TurnStart['above']
-  /** Why it hasn't arrived, as far as that is known. */
+  /** Why it wasn't delivered. Null if that's unknown. */
   apology: string | null
   /**
-   * Nothing comes of its id any more: the service has refused it, or was told to stop it, should it have
-   * it. The same words are a new message.
+   * The request ID can't be used again, because the service has rejected the message or was told to
+   * stop it. Sending the same text again creates a new message.
    */
   isSpent?: boolean
-  /** The words are in the field again. It is kept for its id alone. */
+  /** The text has returned to the composer. The entry is only kept for its request ID. */
   isBack: boolean
-  /** When its request went out. */
+  /** When the request was sent, in milliseconds. */
   postedAt?: number
 }
 
-/** Many messages in a list have none. */
+/** Many messages in a list have no request ID. */
 type RequestIds = readonly (string | undefined)[]
 
 const KEY = 'quorvin_unsent'
 
-/** So long after it was posted a message may still reach the service, though its page is gone. */
+/** How long a message may take to reach the service after its page was closed. */
 export const MAX_DELIVERY_MS = 3000
 
-/** Why one hasn't arrived that the user has stopped. */
+/** The error message for a message that the user has stopped. */
 export const STOPPED = 'Stopped before it was sent.'
 
 /**
- * What was said in this browser tab, from the moment of the send until the service is known to have
- * it, or the user gives it up. It outlives the page.
+ * Messages sent in this browser tab that the service may not have received. They are kept until
+ * they are delivered or the user gives them up, even after a reload.
  */
 export function createUnsent() {
   const user = session().user?.id
   const kept = sessionStore.readJson(KEY, isKept)
   let entries: readonly UnsentMessage[] = kept?.user === user ? (kept?.entries ?? []) : []
-  /** The page that has sent them is gone, and with it their files. */
+  /** Request IDs of messages that were sent before a reload. Their files are lost. */
   const fromEarlierPage = new Set(entries.map(({ requestId }) => requestId))
   const underWay = new Map<string, Turn>()
-  /** What each was sent with: files don't outlive the page. */
+  /** The original input of each message. Its files are lost after a reload. */
   const inputs = new Map<string, SendInput>()
 
   function keep(next: readonly UnsentMessage[]) {
@@ -69,7 +69,7 @@ export function createUnsent() {
     new Set(entries.filter(isUnderWay).map(({ requestId }) => requestId))
   const change = (isMeant: (entry: UnsentMessage) => boolean, news: Partial<UnsentMessage>) =>
     keep(entries.map((entry) => (isMeant(entry) ? { ...entry, ...news } : entry)))
-  /** It leaves no trace above the others either. */
+  /** Removes entries, including references to them in `above`. */
   function takeOut(requestIds: RequestIds) {
     const isOther = (id?: number | string) => !requestIds.some((other) => other === id)
     keep(
@@ -82,7 +82,7 @@ export function createUnsent() {
     change((entry) => entry.requestId === requestId, news)
 
   return {
-    /** What a conversation shows, oldest first. */
+    /** Messages to display in a conversation, oldest first. */
     inThread: (threadId: number | null) =>
       entries.filter(
         (entry) =>
@@ -91,21 +91,24 @@ export function createUnsent() {
           underWay.get(entry.requestId)?.isAccepted !== false,
       ),
     find: (requestId: string) => entries.find((entry) => entry.requestId === requestId),
-    /** How one was sent that has failed, unless another page did it. */
+    /** The input of a failed message, unless it was sent before a reload. */
     failedInput: (requestId: string) =>
       entries.some((entry) => entry.requestId === requestId && entry.apology)
         ? inputs.get(requestId)
         : undefined,
-    /** The page was left with one on its way, of which nobody tells any more. */
+    /** Whether messages were still being sent when the previous page was closed. */
     hasOrphans: (threadId: number) =>
       entries.some((entry) => entry.threadId === threadId && isOrphan(entry)),
-    /** The ids of those that may still arrive. */
+    /** Request IDs of messages that may still be delivered. */
     underWay: idsUnderWay,
-    /** Some wait for their files, which would be lost with the page. */
+    /** Whether messages are waiting for their uploads, which would be lost if the page closed. */
     hasFiles: () =>
       [...underWay.values()].some(({ input, isPosted }) => !isPosted && !!input.files?.length),
 
-    /** The same words in the same conversation are the same message: the service takes an id once. */
+    /**
+     * Sending the same text in the same conversation again reuses its request ID, which the service
+     * accepts only once.
+     */
     findRequestId(threadId: number | null, input: SendInput): string | undefined {
       const isSame = (entry: UnsentMessage) =>
         entry.threadId === threadId && !entry.isSpent && isRepetition(entry, input)
@@ -114,7 +117,7 @@ export function createUnsent() {
 
     add(turn: Turn) {
       const { requestId, input, start } = turn
-      // Its first attempt may still hang.
+      // The previous attempt may still be pending.
       underWay.get(requestId)?.end('refused')
       underWay.set(requestId, turn)
       fromEarlierPage.delete(requestId)
@@ -129,15 +132,16 @@ export function createUnsent() {
         apology: null,
         isBack: false,
       }
-      // What came back into the field has left with this one, or was given up.
+      // Text that has returned to the composer is part of this message now, or the user has deleted
+      // it.
       const isBack = (other: UnsentMessage) => other.isBack && other.threadId === start.threadId
-      // It stands at the end now, below what once followed it.
+      // A repeated message moves to the end of the conversation.
       takeOut([requestId, ...entries.filter(isBack).map((other) => other.requestId)])
       inputs.set(requestId, input)
       keep([...entries, entry])
     },
 
-    /** The same words take the place of those that the service has refused: it tells their ids. */
+    /** Removes rejected messages that this one repeats. Returns their request IDs. */
     replaceRefused({ start, input }: Turn): string[] {
       const isReplaced = (entry: UnsentMessage) =>
         entry.threadId === start.threadId &&
@@ -149,7 +153,7 @@ export function createUnsent() {
       return replaced
     },
 
-    /** Nothing is on its way any more; false when another attempt has taken its place. */
+    /** Called when an attempt has ended. Returns false if a newer attempt has replaced it. */
     endAttempt(turn: Turn): boolean {
       const { requestId } = turn
       return underWay.get(requestId) === turn && underWay.delete(requestId)
@@ -160,23 +164,26 @@ export function createUnsent() {
     markFailed: (requestId: string, apology: string, isSpent = false) =>
       changeOne(requestId, { apology, isSpent }),
 
-    /** Its words are with the user again. */
+    /** Called when the text is back in the composer. */
     markReturned(turn: Turn) {
       underWay.delete(turn.requestId)
       changeOne(turn.requestId, { isBack: true })
     },
 
-    /** They have got a conversation, or have lost it. */
+    /** Called when messages get a conversation, or when theirs no longer exists. */
     moveToThread(requestIds: RequestIds, threadId: number | null) {
       change((entry) => requestIds.includes(entry.requestId), { threadId })
     },
 
-    /** The service has them, or the user has given them up. */
+    /** Called when the service has received the messages, or the user has given them up. */
     remove(requestIds: RequestIds) {
       keep(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
-    /** What goes into the field when a conversation opens, since nothing else tells of it. */
+    /**
+     * Returns the messages that go back to the composer when a conversation opens, because the
+     * conversation doesn't display them.
+     */
     returnAll(threadId: number | null, mayArrive = idsUnderWay()): SendInput[] {
       const filesOf = ({ requestId }: UnsentMessage) => inputs.get(requestId)?.files ?? []
       const isReturning = (entry: UnsentMessage) =>
@@ -196,7 +203,7 @@ export function createUnsent() {
   }
 }
 
-/** Files and mode are lost with the page, so that words without them may be a repetition too. */
+/** Files and mode are lost in a reload, so a text without them may be a repetition, too. */
 function isRepetition(entry: UnsentMessage, { text, files = [], quickAction }: SendInput): boolean {
   const namesOf = (list: readonly { name: string; size: number }[]) =>
     JSON.stringify(list.map(({ name, size }) => [name, size]))

@@ -17,7 +17,7 @@ import { READ_LIST, readFolder, readMembers, readProject, readThreads } from './
 
 const once = createOnce(service)
 
-/** Folders and projects: their lists, and the one that stands in the conversation's place. */
+/** The lists of folders and projects, and the one whose page replaces the conversation. */
 export function createFoldersAndProjects(
   conversation: Conversation,
 ): FoldersAndProjects & { refreshFolders(): Promise<void>; refreshProject(): Promise<void> } {
@@ -27,7 +27,7 @@ export function createFoldersAndProjects(
   const refreshes = createLatest()
   const projectRefreshes = createLatest()
 
-  /** Shows what `read` finds, unless the user has gone on meanwhile. */
+  /** Displays the page that `read` has loaded, unless the user has moved on in the meantime. */
   async function openView<Found>(
     kind: 'folder' | 'project',
     read: () => Promise<Found>,
@@ -56,7 +56,7 @@ export function createFoldersAndProjects(
     loadFolders,
     loadProjects,
 
-    /** Folders have changed elsewhere: in a panel, or by the assistant. */
+    /** Called when a panel or the assistant has changed folders. */
     async refreshFolders() {
       void conversation.threads.load()
       const isNewest = refreshes.start()
@@ -73,7 +73,10 @@ export function createFoldersAndProjects(
       }
     },
 
-    /** A project has changed elsewhere: its page follows, and what stands beside its conversation. */
+    /**
+     * Called when a project was changed elsewhere. Updates its page and the panel next to its
+     * conversation.
+     */
     async refreshProject() {
       const id = getState().project?.project.id
       if (id === undefined) return
@@ -96,7 +99,7 @@ export function createFoldersAndProjects(
           setState({
             view: 'folder',
             folder,
-            // What is written next would go to that project.
+            // Leave the project. Otherwise, the next message would start a conversation in it.
             ...(getState().view === 'project' && { project: null, filing: {} }),
           }),
       ),
@@ -114,7 +117,8 @@ export function createFoldersAndProjects(
 
     closeView() {
       if (getState().view !== 'project') return conversation.showChat()
-      // Its own conversation was left for it.
+      // The previous conversation was closed when the project was opened, so this leads to a new
+      // one.
       conversation.showChat({ project: null, filing: {} })
       conversation.returnToField(null)
     },
@@ -150,7 +154,7 @@ export function createFoldersAndProjects(
   }
 }
 
-/** Brings the project that the open conversation belongs to, or takes the last one away. */
+/** Loads the project of the open conversation, or removes the previous one. */
 export async function showProjectOf(
   conversation: Conversation,
   projectId: number | null,
@@ -203,7 +207,9 @@ async function loadFiles({ getState, setState }: Conversation, opened: OpenProje
   if (project?.project.id === id) setState({ project: { ...project, files: listOf(files) } })
 }
 
-/** A failed load keeps the list that was there: an empty one would say that all is gone. */
+/**
+ * Keeps the previous list if loading fails. An empty one would look as if everything was deleted.
+ */
 function listLoader<Name extends 'folders' | 'projects'>(conversation: Conversation, name: Name) {
   const loads = createLatest()
   const note = (status: ListStatus, facts: Partial<ChatState> = {}) =>

@@ -48,5 +48,5 @@ export const readThreads = list(readThread)
 export const readSearch = list(readFound)
 export const readMembers = list(readMember)
 
-/** The lists beside the conversation. */
+/** Reads the lists next to the conversation. */
 export const READ_LIST = { folders: list(readFolder), projects: list(readProject) }

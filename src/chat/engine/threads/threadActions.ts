@@ -13,7 +13,7 @@ import { withTitle } from '../history/title.ts'
 
 type EngineActions = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
 
-/** What the lists offer for one conversation, whether it is the open one or not. */
+/** Actions for a conversation in a list, whether it's open or not. */
 export function createThreadActions(
   conversation: Conversation,
   engine: EngineActions,
@@ -30,7 +30,7 @@ export function createThreadActions(
     await threads.load()
   }
 
-  /** In every list that shows it, even if these can't be read again just now. */
+  /** Updates a conversation in all lists, even if they can't be reloaded right now. */
   function change(threadId: number, news: Partial<ChatThread> | 'gone') {
     threads.change(threadId, news)
     if (conversation.listedThread?.id === threadId)
@@ -41,7 +41,9 @@ export function createThreadActions(
     })
   }
 
-  /** Of the conversation that was moved last: whoever has pressed two places hears of the second. */
+  /**
+   * The last move. If the user has moved a conversation twice, only the second move is confirmed.
+   */
   let lastMove: { threadId: number; to: Filing } | null = null
 
   async function confirmMove(threadId: number, to: Filing) {
@@ -66,7 +68,7 @@ export function createThreadActions(
       const json = { title: wanted }
       change(threadId, json)
       const isSaved = await write(conversation, threadId, 'rename', json, RENAMING)
-      // A list that was on its way may have brought the old name back.
+      // A list that was requested earlier may have restored the old name.
       change(threadId, isSaved ? json : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
         setState({ messages: withTitle(getState().messages, wanted) })
@@ -159,7 +161,7 @@ async function write(
   }
 }
 
-/** Changes a conversation, or drops it, in the open folder's and the open project's list. */
+/** Changes or removes a conversation in the lists of the open folder and project. */
 function changeListed(
   { getState, setState }: Conversation,
   change: (thread: ChatThread) => ChatThread | null,

@@ -44,7 +44,7 @@ export function createThreadStore(): ThreadStore {
   }
 }
 
-/** Whether other people read and write in it. */
+/** Whether other people can read and write in the conversation. */
 export const isShared = (thread: ChatThread | undefined): boolean =>
   Boolean(
     thread?.project_id ||
@@ -53,7 +53,7 @@ export const isShared = (thread: ChatThread | undefined): boolean =>
     thread?.share_kind === 'direct',
   )
 
-/** A conversation that hasn't changed stays the same object: its row isn't drawn again. */
+/** Keeps the objects of unchanged conversations, so that their rows don't re-render. */
 function keepKnown(threads: readonly ChatThread[], before: readonly ChatThread[]): ChatThread[] {
   const known = new Map(before.map((thread) => [JSON.stringify(thread), thread]))
   return threads.map((thread) => known.get(JSON.stringify(thread)) ?? thread)

@@ -10,7 +10,7 @@ interface ActionButtonsProps {
   subject: ActionSubject
 }
 
-/** The buttons and small menus for one message. */
+/** Buttons and small menus with the actions for a message. */
 export function ActionButtons({ actions, subject }: ActionButtonsProps) {
   return actions.map((action, index) => {
     if (action === 'line') return <span key={index} className="qv-message-actions-line" />
@@ -35,7 +35,10 @@ interface ActionMenuProps {
   subject: ActionSubject
 }
 
-/** What it holds may change while the message stays: it is asked at each opening. */
+/**
+ * The available actions may change while the message stays the same, so they are determined on each
+ * opening.
+ */
 function ActionMenu({ menu: { label, icon, actions }, subject }: ActionMenuProps) {
   const offered = () => actions.filter((action) => isOffered(action, subject))
   const itemOf = (action: MessageAction): MenuItem => ({
@@ -58,7 +61,7 @@ function ActionMenu({ menu: { label, icon, actions }, subject }: ActionMenuProps
 const isOffered = (action: MessageAction, subject: ActionSubject) =>
   action.isOffered?.(subject) ?? true
 
-/** What the actions of a message get to work with. */
+/** Returns everything that the actions of a message need. */
 export function useActionSubject(message: ChatMessage): ActionSubject {
   const chat = useChatStore()
   const host = useChatHost()

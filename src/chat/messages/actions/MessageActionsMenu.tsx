@@ -7,7 +7,7 @@ import { isUnknownToService } from './action.ts'
 import { MESSAGE_ACTIONS } from './registry.ts'
 import './actions.css'
 
-/** The row under a finished answer: what it rests on, and what can be done with it. */
+/** The row below a finished answer with its sources and actions. */
 export function MessageActionsMenu({ message }: { message: ChatMessage }) {
   const subject = useActionSubject(message)
   const { sources, confidence } = message.toolMeta ?? {}

@@ -4,34 +4,34 @@ import type { PanelHost } from '../../../kit/panels/index.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
-/** The message that an action is about, and what the action may use. */
+/** The message of an action, and everything that the action may use. */
 export interface ActionSubject {
   message: ChatMessage
   chat: ChatStore
   host: PanelHost
-  /** What the user wrote before this answer. */
+  /** The user's question before this answer. */
   question(): string | undefined
 }
 
 /**
- * It has failed, or was stopped before the service kept any of it: there is nothing to rate, and nothing
- * that could be shared.
+ * Whether the answer has failed or was stopped before the service stored any of it. Such an answer
+ * can't be rated or shared.
  */
 export const isUnknownToService = ({ storedId, hasFailed, isStopped }: ChatMessage): boolean =>
   !storedId && Boolean(hasFailed || isStopped)
 
-/** Something to do with a message: a button, or an entry of one of the small menus. */
+/** An action for a message: a button or an item of a small menu. */
 export interface MessageAction {
   label: string
-  /** Its tooltip, where that says more than the label. */
+  /** The tooltip, if it says more than the label. */
   title?: string
   icon: IconChoice
-  /** Always, when missing. */
+  /** Defaults to always. */
   isOffered?: (subject: ActionSubject) => boolean
   run: (subject: ActionSubject) => void
 }
 
-/** An action whose button has a state of its own, such as a rating. Drawn for each answer in view. */
+/** An action whose button has its own state, such as a rating. Rendered for each visible answer. */
 export interface MessageControl {
   Control: ComponentType<ActionSubject>
 }
@@ -42,5 +42,5 @@ export interface MessageActionMenu {
   actions: readonly MessageAction[]
 }
 
-/** From left to right; a line parts groups. */
+/** From left to right. A `line` separates groups. */
 export type ActionRow = readonly (MessageAction | MessageControl | MessageActionMenu | 'line')[]

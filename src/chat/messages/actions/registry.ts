@@ -17,14 +17,14 @@ const TEXT_ACTIONS: ActionRow = [
 ]
 
 /**
- * What can be done with a message, in the order in which it stands there. A feature adds its action
- * here: `retry` is one to copy from, and a `MessageControl` draws a button of its own.
+ * All actions for messages, in the order of display. To add one, use `retry` as a template, or a
+ * `MessageControl` for a button with its own state.
  */
 export const MESSAGE_ACTIONS = {
-  /** Beside the sources of an answer. */
+  /** Next to the sources of an answer. */
   answerSources: [prepareSecondOpinion],
   answer: [{ Control: ResponseFeedback }, 'line', ...TEXT_ACTIONS],
-  /** Of an answer that the service hasn't got. */
+  /** For an answer that the service hasn't stored. */
   unsavedAnswer: TEXT_ACTIONS,
   question: [copyQuestion, retryQuestion],
 } satisfies Record<string, ActionRow>

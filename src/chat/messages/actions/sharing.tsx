@@ -34,7 +34,10 @@ export const shareResponse: MessageAction = {
   },
 }
 
-/** Its owner decides who else reads a conversation; in a project, that is for its members. */
+/**
+ * Only the owner can share a conversation. Conversations in a project are available to its members
+ * anyway.
+ */
 export const shareThread: MessageAction = {
   label: 'Share this thread',
   icon: <Users />,
@@ -51,7 +54,7 @@ function isAnswer({ message, question }: ActionSubject): boolean {
   return Boolean(question()) && !isUnknownToService(message)
 }
 
-/** The id under which the service keeps the answer. While there is none, the user is told to wait. */
+/** Returns the stored ID of the answer. While there is none, an alert asks the user to wait. */
 function savedId({ message }: ActionSubject, action: string): number | null {
   const { storedId } = message
   if (!storedId)

@@ -24,7 +24,7 @@ interface AnswerProps {
   avatarUrl: string | null
 }
 
-/** What the assistant has said, or is saying. */
+/** An answer of the assistant, streaming or finished. */
 export function Answer({ message, avatarUrl }: AnswerProps) {
   const chat = useChatStore()
   const persona = useSession(personaName)
@@ -62,7 +62,7 @@ export function Answer({ message, avatarUrl }: AnswerProps) {
 const isByApp = ({ id, followupNotice }: ChatMessage) =>
   followupNotice === true || [GONE, LOAD_ERROR, TOO_LONG].includes(id)
 
-/** An answer that this page doesn't receive itself: its message says what is known of it. */
+/** Used if this page doesn't receive the answer itself. All that is known is in its message. */
 const ELSEWHERE: LiveAnswer = {
   getText: () => '',
   getActivity: () => NO_STEPS,
@@ -88,7 +88,7 @@ interface SoFarProps {
   answer: LiveAnswer
 }
 
-/** Reads the text while it grows, so that a piece of it renders this alone. */
+/** Subscribes to the streaming text, so that new text only re-renders this component. */
 function TextSoFar({ message, answer }: SoFarProps) {
   const received = useSyncExternalStore(answer.subscribe, answer.getText)
   const text = message.content || received
@@ -105,7 +105,7 @@ function WorkSoFar({ message, answer }: SoFarProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
-  // What came before the last addition stands with the additions.
+  // Steps before the last addition are displayed with the additions.
   const isOwn = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
   return (
     <LiveWorkstream

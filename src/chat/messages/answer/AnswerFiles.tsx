@@ -2,7 +2,7 @@ import { AuthImage } from '../../../kit/ui/index.ts'
 import type { ChatMessage, FileMetadata } from '../../engine/records.ts'
 import { MessageAttachmentCard } from '../question/MessageAttachmentCard.tsx'
 
-/** Pictures that the assistant has made, and files that it has found again. */
+/** Images that the assistant has created, and stored files that it has found. */
 export function AnswerFiles({ message }: { message: ChatMessage }) {
   const { attachments = [], content } = message
   const files = attachments.filter(({ id }) => !content.includes(`](/api/files/${id}/preview`))

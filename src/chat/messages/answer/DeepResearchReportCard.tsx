@@ -10,7 +10,7 @@ const OUTCOMES: Readonly<Record<string, string>> = {
 }
 const UNFINISHED = 'Research could not finish — open the preserved status receipt'
 
-/** Leads from an answer that came out of deep research to the panel that shows how. */
+/** Card below an answer from deep research. Opens the panel with its details. */
 export function DeepResearchReportCard({ message }: { message: ChatMessage }) {
   const { research } = useChatStore()
   const heading = useId()

@@ -1,13 +1,13 @@
 import { Component, type ReactNode } from 'react'
 
-/** Where a selection begins or ends. */
+/** The start or end of a selection. */
 type End = readonly [node: Node, offset: number]
 
-/** The same in the words of an answer, which outlive their nodes. */
+/** The start or end of a selection, described by text, because the DOM nodes may be replaced. */
 interface Place {
   bubble: Element
   block: number
-  /** What the block says up to there. */
+  /** The text of the block before this position. */
   before: string
   isStartOfNode: boolean
 }
@@ -17,8 +17,8 @@ interface KeptSelectionProps {
 }
 
 /**
- * What somebody has selected of an answer stays selected when other nodes take the place of its words:
- * those of its last lines while it grows, and all at its end.
+ * Preserves the user's selection in an answer when its DOM nodes are replaced. While the answer is
+ * streaming, that happens to its last lines, and at the end to all of it.
  */
 export class KeptSelection extends Component<KeptSelectionProps> {
   override getSnapshotBeforeUpdate(): (() => void) | null {
@@ -58,7 +58,7 @@ function selectedEnds(): End[] {
   ]
 }
 
-/** One for all: browsers look after each range with every change of the page, long after its use. */
+/** Shared, because browsers update every range on each DOM change, long after its last use. */
 let range: Range | undefined
 
 function placeOf([node, offset]: End): Place | null {

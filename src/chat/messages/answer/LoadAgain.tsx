@@ -1,7 +1,7 @@
 import { Button } from '../../../kit/ui/index.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 
-/** The way out when the messages of a conversation couldn't be loaded. */
+/** Button to try again if the messages of a conversation couldn't be loaded. */
 export function LoadAgain() {
   const chat = useChatStore()
   const threadId = useChat((state) => state.threadId)
@@ -18,7 +18,10 @@ export function LoadAgain() {
   )
 }
 
-/** The same when the conversation is gone. What is written goes along. */
+/**
+ * Button to start a new conversation if this one no longer exists. The text in the composer is
+ * kept.
+ */
 export function BeginAnew() {
   const chat = useChatStore()
   return (

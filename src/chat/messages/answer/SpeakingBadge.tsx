@@ -2,9 +2,9 @@ import type { ChatMessage } from '../../engine/records.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice } from '../../voice/useVoice.ts'
 
-/** Shows on the newest answer that it is being spoken. */
+/** Indicates on the latest answer that it's being read aloud. */
 export function SpeakingBadge({ message }: { message: ChatMessage }) {
-  // An earlier answer that is being read leaves the newest one silent.
+  // If an earlier answer is being read aloud, the latest one isn't.
   const isSpeaking = useVoice(
     ({ isSpeaking: isHeard, readingMessageId }) =>
       isHeard && (readingMessageId === null || readingMessageId === message.id),

@@ -7,7 +7,7 @@ import { StartingPoint } from './route/StartingPoint.tsx'
 import { AnswerText } from './text/AnswerText.tsx'
 import { splitMessageCards } from './text/cards.ts'
 
-/** A finished answer: its text with the cards in it, and what the service attached. */
+/** A finished answer: its text with embedded cards, and content from its metadata. */
 export default function FinishedAnswer({ message }: { message: ChatMessage }) {
   const { content, renderMode, toolMeta = {} } = message
   const { travel_route: route, travel_location_required: request } = toolMeta
@@ -34,7 +34,7 @@ export default function FinishedAnswer({ message }: { message: ChatMessage }) {
   )
 }
 
-/** The review of emails that this answer has started, unless its own text leads there. */
+/** The email review that this answer has started, unless its text already links to it. */
 function useEmailReview({ storedId, clientRequestId, content }: ChatMessage): string | null {
   const review = useChat(({ threadId, emailReviews }) => threadId && emailReviews[threadId])
   if (!review || (review.answer !== storedId && review.answer !== clientRequestId)) return null

@@ -1,7 +1,7 @@
 import { lazyPiece, WrittenText } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
-/** All that a finished answer says: its text, its cards, and what it asks of the user. */
+/** The content of a finished answer: text, cards, and questions to the user. */
 export const MessageBody = lazyPiece(
   () => import('./FinishedAnswer.tsx'),
   ({ message: { content, renderMode } }: { message: ChatMessage }) =>
@@ -9,14 +9,14 @@ export const MessageBody = lazyPiece(
 )
 
 interface StreamingMessageBodyProps {
-  /** What has come so far, as the service sends it. */
+  /** The text received so far. */
   content: string
 }
 
-/** The text of an answer that is still coming. */
+/** The text of a streaming answer. */
 export const StreamingMessageBody = lazyPiece(
   async () => {
-    // The finished answer takes its place at once.
+    // Also load the finished answer, which replaces this component immediately.
     const [piece] = await Promise.all([import('./AnswerInProgress.tsx'), MessageBody.load()])
     return piece
   },

@@ -7,8 +7,8 @@ import { wordsOf } from '../body/text/wordsOf.ts'
 import { MessageListItem } from '../MessageListItem.tsx'
 
 /**
- * What the clipboard gets of a message that nobody sees: most of an answer are its buttons, and its cards
- * would ask for their videos.
+ * A message that is rendered only to copy it. An answer has no buttons, and no cards, which would
+ * load their videos.
  */
 export function CopiedMessage({ message }: { message: ChatMessage }) {
   const persona = useSession(personaName)

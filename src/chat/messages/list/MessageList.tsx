@@ -4,7 +4,9 @@ import { useChat } from '../../useChat.tsx'
 import '../../../kit/ui/text.css'
 import './list.css'
 
-/** All that draws messages: too much for the first load, in which there is none yet. */
+/**
+ * Renders the messages. Its code is too large for the initial bundle, which doesn't need it yet.
+ */
 const VirtualMessages = lazyPiece(
   () => import('./VirtualMessages.tsx'),
   ({ above }) => (
@@ -23,25 +25,25 @@ const AnswerNews = lazyPiece(
   () => null,
 )
 
-/** Fetches the code that draws messages while the conversation itself is on its way. */
+/** Loads the code that renders messages while the conversation itself is loading. */
 export const prepareMessageList = (): void => void VirtualMessages.load()
 
 interface MessageListProps {
   above?: ReactNode
-  /** What a conversation without messages shows. */
+  /** Displayed in a conversation without messages. */
   start: ReactNode
 }
 
-/** The conversation, from its first message to the one that is being written. */
+/** The conversation, from its first message to the answer that is streaming. */
 export function MessageList({ above, start }: MessageListProps) {
   const isEmpty = useChat((state) => state.messages.length === 0)
   const isLoading = useChat((state) => state.historyLoading)
   const visit = useChat((state) => state.visit)
-  // The list reads the size of what it scrolls in.
+  // In state instead of a ref, because the list can only render when the element exists.
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   return (
     <>
-      {/* For those who listen: they hear nothing of a text that grows. */}
+      {/* For screen readers, which don't announce streaming text. */}
       <p role="status" className="qv-hidden-text">
         {!isEmpty && <AnswerNews />}
       </p>
@@ -56,7 +58,7 @@ export function MessageList({ above, start }: MessageListProps) {
         <section
           className="qv-thread-messages"
           aria-label="Messages"
-          // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys scroll what has the focus
+          // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys only scroll an element that has focus
           tabIndex={0}
           ref={setScroller}
         >

@@ -23,7 +23,7 @@ import { useShownMessages } from './useShownMessages.ts'
 
 interface VirtualMessagesProps {
   scroller: HTMLElement
-  /** The first row. */
+  /** Displayed as the first row. */
   above: ReactNode
 }
 
@@ -31,17 +31,20 @@ type List = ReactVirtualizer<HTMLElement, HTMLElement>
 
 const MAX_WIDTH = 896
 const PADDING = 24
-/** How far beyond the view messages are drawn. */
+/** Distance to the visible area up to which messages are rendered, in pixels. */
 const MARGIN = 400
 
-/** One conversation. Only what is near the view is in the page; it opens at its end. */
+/**
+ * The messages of one conversation, scrolled to the end. Only those near the visible area are in
+ * the DOM.
+ */
 export default function VirtualMessages({ scroller, above }: VirtualMessagesProps) {
   const messages = useShownMessages()
   const avatarUrl = useChatAvatar()
   const arrivals = useChat((state) => state.arrivals)
   const lastSent = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const { isFollowing, jumpToLatest, heightChanged, correct } = useChatAutoScroll(scroller)
-  // The first answer brings the title: it finds its room, and nothing moves.
+  // The title appears after the first answer. Reserve its space, so that nothing moves.
   const isTitled = messages[0]?.message.role === 'system'
   const height = useRef(0)
   const count = messages.length + 1
@@ -51,7 +54,7 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
     return shown ? estimatedHeight(shown.message, width) : 0
   }
   const keyOf = useCallback((index: number) => messages[index - 1]?.key ?? 'above', [messages])
-  // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized by a compiler
+  // oxlint-disable-next-line react/incompatible-library -- this code isn't memoized by a compiler
   const list: List = useVirtualizer({
     count,
     getScrollElement: () => scroller,
@@ -64,7 +67,8 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
       const rows = new Set([...rowsNear(list, startIndex, endIndex), ...rowsInUse(scroller)])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
     },
-    // A following list scrolls with short pauses: none of them is news to the rows.
+    // The list scrolls with short pauses while it follows an answer. Rows must not re-render in
+    // each of them.
     isScrollingResetDelay: 1000,
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
@@ -76,12 +80,13 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
       heightChanged()
     },
   })
-  // In Safari the wheel stops where the list is scrolled meanwhile: for what is above the view the library
-  // waits with that. The rest is kept in its place by `heightChanged`, which knows more than rows.
+  // In Safari, scrolling by wheel stops when the scroll position is set. The library therefore
+  // delays that for changes above the visible area. `heightChanged` handles all others, because it
+  // keeps the exact line in place instead of a row.
   list.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
     !isFollowing() && end <= (list.scrollOffset ?? 0)
 
-  // A message that is as tall as was estimated changes nothing that `onChange` would hear of.
+  // `onChange` isn't called for a message whose height equals its estimate.
   useLayoutEffect(heightChanged, [heightChanged, messages])
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSent, arrivals])
   useLayoutEffect(() => steadyScrollBar(scroller), [scroller])
@@ -89,7 +94,7 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   const near = list.getVirtualItems()
   const all = useAllRows(count, () => ({ from: near[0]?.index ?? 0, to: near.at(-1)?.index ?? 0 }))
   const isInFlow = all !== null
-  // At once: the event of a scroll would take what has moved for what is read.
+  // Don't wait for the scroll event, which would treat the new position as the user's.
   useLayoutEffect(heightChanged, [heightChanged, all?.from, all?.to])
   useLayoutEffect(() => {
     if (!isInFlow) return undefined
@@ -137,11 +142,11 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   )
 }
 
-/** How high it is without the gap below it. */
+/** Height of a row without the gap below it. */
 const sizeOf = ({ measurementsCache }: List, index: number) =>
   Math.max(0, (measurementsCache[index]?.size ?? 0) - PADDING)
 
-/** For the rows that aren't drawn yet. */
+/** Reserves the space of rows that aren't rendered yet. */
 const roomAround = (list: List, { from, to }: { from: number; to: number }) => ({
   paddingBlockStart: list.measurementsCache[from]?.start,
   paddingBlockEnd: list.getTotalSize() - (list.measurementsCache[to]?.end ?? 0),

@@ -29,6 +29,6 @@ test.each([
   [answer('Half of an', { isStopped: true }), ''],
   [answer('Half\n\nThe connection was lost.', { hasFailed: true }), 'The connection was lost.'],
   [answer('A question', { role: 'user' }), ''],
-])('of %j listeners hear %s', (message, news) => {
+])('for %j, screen readers announce %s', (message, news) => {
   expect(announcementOf(message, 'Quorvin')).toEqual(news)
 })

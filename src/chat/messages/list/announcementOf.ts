@@ -4,10 +4,13 @@ import { GONE, LOAD_ERROR } from '../../engine/localMessage.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { wordsOf } from '../body/text/wordsOf.ts'
 
-/** So much is heard in one go; who wants more of an answer goes there. */
+/** Maximum length of an announcement, in characters. Users can navigate to the answer for more. */
 const MAX = 300
 
-/** What a listener hears when a message has arrived; only the assistant's are news. */
+/**
+ * What screen readers announce when a message has arrived. Only messages from the assistant are
+ * announced.
+ */
 export function announcementOf(message: ChatMessage, persona: string): string {
   const { role, content, isStopped, clientRequestId } = message
   if (role !== 'assistant') return ''

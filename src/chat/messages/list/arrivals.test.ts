@@ -48,6 +48,6 @@ test.each([
     ],
     ['reminder', 'second'],
   ],
-])('a listener hears %s', (_what, states, latest) => {
+])('screen readers announce %s', (_what, states, latest) => {
   expect(states.reduce(noteArrivals, NO_ARRIVALS).latest).toEqual(latest)
 })

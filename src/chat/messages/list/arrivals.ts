@@ -2,19 +2,19 @@ import type { ChatState } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { isFailure } from './announcementOf.ts'
 
-/** What has come into a conversation while somebody listens to it. */
+/** Messages that have arrived while the conversation is open. */
 export interface Arrivals {
-  /** All messages by then; null while they aren't known. */
+  /** IDs of all messages so far. Null until they have loaded. */
   known: ReadonlySet<string> | null
-  /** The latest of the assistant to arrive. */
+  /** IDs of the last messages from the assistant that have arrived. */
   latest: readonly string[]
 }
 
 export const NO_ARRIVALS: Arrivals = { known: null, latest: [] }
-/** What a history brings was there before. */
+/** Messages from the history aren't new. */
 const LOADING: Arrivals = { known: null, latest: [] }
 
-/** The next state, or the same one as long as nothing has come. */
+/** Returns the next state, or the same object if nothing has arrived. */
 export function noteArrivals(
   before: Arrivals,
   {
@@ -24,7 +24,7 @@ export function noteArrivals(
   }: Pick<ChatState, 'messages' | 'isSending' | 'historyLoading'>,
 ): Arrivals {
   if (historyLoading) return LOADING
-  // An answer that grows is heard as a whole.
+  // A streaming answer is announced when it's complete.
   if (isSending) return before
   const { known } = before
   const isNews = (message: ChatMessage) =>

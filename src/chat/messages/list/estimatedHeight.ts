@@ -3,14 +3,14 @@ import type { ChatMessage } from '../../engine/records.ts'
 const LINE = 24
 const CHARACTER = 7.2
 const BETWEEN_PARAGRAPHS = 12
-/** What stands around the text. */
+/** Height of everything around the text, in pixels. */
 const FRAME = { user: 48, assistant: 92, system: 24 }
 
 const textHeights = new WeakMap<ChatMessage, number>()
 
 /**
- * About how tall a message will be. The closer to the truth, the less the scroll bar changes under the
- * pointer when messages are drawn for the first time.
+ * Estimates the height of a message. The better the estimate, the less the scroll bar changes under
+ * the pointer when messages render for the first time.
  */
 export function estimatedHeight(message: ChatMessage, width: number): number {
   const known = textHeights.get(message)

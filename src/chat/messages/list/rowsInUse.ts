@@ -1,6 +1,6 @@
 /**
- * The rows that have the focus or selected text. They stay in the page wherever the user scrolls: else
- * keys would lead nowhere, and copied text would have gaps.
+ * Returns the rows that have focus or selected text. They stay in the DOM wherever the user
+ * scrolls. Otherwise, keyboard users would lose their position, and copied text would have gaps.
  */
 export function rowsInUse(list: HTMLElement): number[] {
   const selection = document.getSelection()
@@ -13,7 +13,7 @@ export function rowsInUse(list: HTMLElement): number[] {
   return [...rowOf(document.activeElement), ...range(Math.min(...selected), Math.max(...selected))]
 }
 
-/** Calls back when text has been selected over rows that aren't in the page. */
+/** Calls `draw` when the selection includes rows that aren't in the DOM. */
 export function onRowsMissing(list: HTMLElement, draw: () => void): () => void {
   const isMissing = (index: number) => !list.querySelector(`[data-index="${index}"]`)
   const look = () => rowsInUse(list).some(isMissing) && draw()

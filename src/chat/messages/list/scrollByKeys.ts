@@ -1,10 +1,10 @@
 const KEYS = [' ', 'PageUp', 'PageDown', 'ArrowUp', 'ArrowDown']
-/** A list that hasn't moved for so long is at rest. */
+/** The list counts as idle after this time without scrolling. */
 const REST_MS = 150
 
 /**
- * In Safari what a key scrolls glides, and stops where the list is scrolled meanwhile. The library knows that
- * of the wheel alone: there, each step behind a key tells it of a turn that leads nowhere.
+ * In Safari, smooth scrolling by keyboard stops when the scroll position is set. The library only
+ * avoids that during `wheel` events, so fire one without a distance for each step of the scrolling.
  */
 export function scrollByKeys(scroller: HTMLElement): () => void {
   if (!isSafari(navigator)) return () => {}
@@ -21,6 +21,9 @@ export function scrollByKeys(scroller: HTMLElement): () => void {
   return () => listening.abort()
 }
 
-/** Or another browser with its engine, whose name Chrome bears, too. */
+/**
+ * Includes other browsers with the same engine. Chrome has the engine's name in its user agent,
+ * too.
+ */
 const isSafari = ({ userAgent }: Navigator) =>
   userAgent.includes('AppleWebKit') && !/Chrom|Android/.test(userAgent)

@@ -1,6 +1,6 @@
 /**
- * Browsers lose hold of a scroll bar whose length changes under the pointer. What the list learns about
- * its height while it is dragged shows when it is let go.
+ * Browsers stop dragging a scroll bar whose length changes under the pointer. Changes of the list's
+ * height are therefore applied when it's released.
  */
 export function steadyScrollBar(scroller: HTMLElement): () => void {
   const listening = new AbortController()
@@ -13,7 +13,7 @@ export function steadyScrollBar(scroller: HTMLElement): () => void {
       list.style.maxHeight = value
     }
     setHeight(height)
-    // Not every browser tells of the release, but the page hears of the pointer only from then on.
+    // Some browsers fire no event on release, but `pointermove` only fires from then on.
     const released = { once: true, signal: listening.signal }
     document.addEventListener('pointermove', () => setHeight(''), released)
   }

@@ -7,12 +7,13 @@ interface Rows {
   to: number
 }
 
-/** So many more are drawn at a time, above and below: the page can be used meanwhile. */
+/** Number of rows that are added above and below at a time, so that the page stays responsive. */
 const STEP = 10
 
 /**
- * The rows to draw one below the other when more are wanted than those near the view: all of them on
- * paper, and for the browser's own search, which finds nothing else. `near` tells where to begin.
+ * Returns the rows to render when those near the visible area aren't enough: all of them for
+ * printing and for the browser's own search, which finds nothing else. `near` returns the rows to
+ * start with.
  */
 export function useAllRows(count: number, near: () => Rows): Rows | null {
   const isPrinting = useIsPrinting()
@@ -30,7 +31,7 @@ export function useAllRows(count: number, near: () => Rows): Rows | null {
   }, [])
   useEffect(() => {
     if (!searched || searched.beyond === Infinity) return
-    // What comes later belongs to it, too.
+    // Include messages that arrive later.
     const beyond = isWhole ? Infinity : searched.beyond + STEP
     startTransition(() => setSearched({ ...searched, beyond }))
   }, [searched, isWhole])

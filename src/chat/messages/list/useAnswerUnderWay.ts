@@ -5,21 +5,21 @@ import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 
 /**
- * Whoever comes back in the middle of an answer finds its place below the question: the service tells
- * which requests it is still at work on.
+ * Adds an empty answer below a question that the service is still working on, for users who return
+ * during the answer.
  */
 export function useAnswerUnderWay(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const { followups } = useChatStore()
   const question = useStore(followups, (facts) => questionAtWork(messages, facts))
   return useMemo(() => {
     if (!question) return messages
-    // Its record may have been made anew.
+    // Compare IDs, because the message may have been replaced by a new object.
     const place = messages.findIndex(({ id }) => id === question.id)
     return messages.toSpliced(place + 1, 0, answerTo(question))
   }, [messages, question])
 }
 
-/** The answer to what this page has sent itself has its place already, or was stopped here. */
+/** If this page has sent the question, its answer is already in the list, or was stopped. */
 function questionAtWork(messages: readonly ChatMessage[], { enabled, runs }: FollowupFacts) {
   const question = messages.findLast(
     ({ role, clientRequestId }) => role === 'user' && clientRequestId,

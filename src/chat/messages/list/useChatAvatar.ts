@@ -1,6 +1,6 @@
 import { useSession } from '../../../kit/data/index.ts'
 
-/** The assistant's face, while the account wants one beside its answers. */
+/** The assistant's avatar, if the account displays one next to answers. */
 export const useChatAvatar = (): string | null =>
   useSession(({ chatAvatarEnabled, personaProfile }) => {
     const address: unknown = personaProfile?.avatar_url

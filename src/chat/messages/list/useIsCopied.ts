@@ -2,15 +2,15 @@ import { useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 
 /**
- * Whether the browser is just copying the whole conversation, and not only what is near the view. It is
- * over before the next frame.
+ * Whether the browser is copying the whole conversation, including messages that aren't rendered.
+ * Reset before the next frame.
  */
 export function useIsCopied(list: HTMLElement): boolean {
   const [isCopied, setCopied] = useState(false)
   useEffect(() => {
     const copy = ({ defaultPrevented }: ClipboardEvent) => {
       if (defaultPrevented || !isAllSelected(list)) return
-      // The browser copies what is there once this has ended.
+      // The browser copies what is in the DOM at the end of this event.
       flushSync(() => setCopied(true))
       requestAnimationFrame(() => flushSync(() => setCopied(false)))
     }
@@ -21,8 +21,8 @@ export function useIsCopied(list: HTMLElement): boolean {
 }
 
 /**
- * Whoever marks the last lines often ends below the list, and wants no more than these; whoever is in a
- * panel beside it wants that.
+ * A selection that starts or ends in the list is meant as it is, for example its last lines. If
+ * focus is in a panel next to the list, the user wants to copy from there.
  */
 function isAllSelected(list: HTMLElement): boolean {
   const { activeElement } = document

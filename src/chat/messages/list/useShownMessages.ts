@@ -9,13 +9,15 @@ interface ShownMessage {
   message: ChatMessage
 }
 
-/** What the list shows of the conversation. */
+/** The messages that the list displays. */
 export function useShownMessages(): readonly ShownMessage[] {
   const messages = useAnswerUnderWay(useWithAdditions(useChat((state) => state.messages)))
   return useMemo(() => withKeys(messages.filter(isShown)), [messages])
 }
 
-/** In a shared conversation an answer stays hidden until it is sure that the assistant gives it. */
+/**
+ * In a shared conversation, an answer is hidden until it's certain that the assistant will answer.
+ */
 const isShown = ({ awaitingParticipation, content }: ChatMessage) =>
   !awaitingParticipation || content.trim() !== ''
 
@@ -29,6 +31,6 @@ function withKeys(messages: readonly ChatMessage[]): ShownMessage[] {
   })
 }
 
-/** Stays the same when the service has stored the message, and when the list is read again. */
+/** Stays the same when the service has stored the message, and when the history is reloaded. */
 export const messageKey = ({ clientRequestId, id, role }: ChatMessage): string =>
   `${clientRequestId ?? id}:${role}`

@@ -3,7 +3,7 @@ import { canAnimate } from '../../../kit/motion/index.ts'
 
 interface EntryRevealProps {
   entryKey: string
-  /** When this device sent the message; others are simply there. */
+  /** When this device sent the message. Other messages aren't animated. */
   enteredAt: number | undefined
   children: ReactNode
 }
@@ -18,7 +18,7 @@ const RISE = [
 ]
 const TIMING = { duration: 380, easing: 'cubic-bezier(.2,.75,.25,1)' }
 
-/** Lets a message that has just been sent rise into its place, once. */
+/** Slides a message into place that has just been sent, once. */
 export function EntryReveal({ entryKey, enteredAt, children }: EntryRevealProps) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
@@ -34,7 +34,7 @@ export function EntryReveal({ entryKey, enteredAt, children }: EntryRevealProps)
   )
 }
 
-/** Waits until the entry can be seen; the result ends all of it. */
+/** Waits until the entry is visible, then animates it. Returns a function that cancels both. */
 function reveal(entry: HTMLElement, enteredAt: number, onRevealed: () => void): () => void {
   let rising: Animation | null = null
   const show = () => {

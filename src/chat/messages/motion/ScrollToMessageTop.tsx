@@ -9,10 +9,10 @@ interface ScrollToMessageTopProps {
   children: ReactNode
 }
 
-/** Shorter messages need no way back. */
+/** Minimum height of a message with this button, in pixels. */
 const TALL = 400
 
-/** The end of a long answer leads back to its beginning. */
+/** Adds a button at the end of a long answer that scrolls to its beginning. */
 export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTopProps) {
   const element = useRef<HTMLDivElement>(null)
   const [isOffered, setOffered] = useState(false)
@@ -21,7 +21,7 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
     const scroller = message?.closest('.qv-thread-messages')
     if (!message || !scroller || isStreaming) return undefined
     const read = () => setOffered(showsEnd(message, scroller))
-    // First its text is there, then its form.
+    // The height changes again when the text is formatted.
     const grown = new ResizeObserver(read)
     grown.observe(message)
     scroller.addEventListener('scroll', read, { passive: true })
@@ -52,7 +52,7 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
   )
 }
 
-/** The end of the message is in the middle of the view, and its beginning above that. */
+/** Whether the end of the message is in the middle of the view, and its beginning above it. */
 function showsEnd(message: Element, scroller: Element): boolean {
   const { top, bottom, height } = message.getBoundingClientRect()
   const view = scroller.getBoundingClientRect()

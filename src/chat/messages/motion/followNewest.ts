@@ -1,30 +1,36 @@
 import { prefersReducedMotion } from '../../../kit/motion/index.ts'
 import { createScrollAnchor } from './scrollAnchor.ts'
 
-/** How near to the end still counts as being there. */
+/** Distance to the end at which the list still counts as being there, in pixels. */
 const NEAR = 8
-/** A conversation that has just been opened takes its final heights without gliding. */
+/**
+ * After opening a conversation, the list jumps to the end instead of scrolling smoothly, because
+ * messages still change their heights.
+ */
 const LANDING_MS = 1000
-/** The longest step of the glide: a tab that stood still doesn't jump. */
+/** Longest step of the smooth scrolling, so that it doesn't jump after the tab was suspended. */
 const MAX_STEP_MS = 64
-/** On a slow device the page hears so late of what the user has scrolled. */
+/** On slow devices, scroll events may arrive this late. */
 const HEARD_MS = 500
-/** What opens and closes in place has then taken its height. */
+/** Expanded or collapsed content has reached its final height after this time. */
 const TOGGLED_MS = 300
 
 export interface Follower {
-  /** Whether the newest line is kept in view; else what is read is. */
+  /** Whether the newest line is kept in view. If not, the user's reading position is. */
   isFollowing(): boolean
-  /** Leads to the newest line, wherever the user is. */
+  /** Scrolls to the newest line from anywhere in the list. */
   jumpToLatest(): void
-  /** Stays with the newest line, or with what the user reads since leaving it. */
+  /** Keeps the newest line in view, or the user's reading position after scrolling up. */
   heightChanged(): void
-  /** Runs a correction of the scroll position that isn't the user's. */
+  /** Runs a correction of the scroll position, which must not count as scrolling by the user. */
   correct(scroll: () => void): void
   stop(): void
 }
 
-/** Keeps the newest line of a conversation in view, until the user scrolls up; then what is read. */
+/**
+ * Keeps the newest line of a conversation in view until the user scrolls up. After that, it keeps
+ * the user's reading position.
+ */
 export function followNewest(list: HTMLElement): Follower {
   const anchor = createScrollAnchor(list)
   const openedAt = performance.now()
@@ -33,13 +39,18 @@ export function followNewest(list: HTMLElement): Follower {
   let lastStepAt: number | null = null
   let lastTop = list.scrollTop
   const end = () => list.scrollHeight - list.clientHeight
-  /** Where the end was lately: it may move on before the user's scroll to it is heard of. */
+  /**
+   * Recent positions of the end, which may have moved before the event of the user's scrolling
+   * arrives.
+   */
   let ends = [{ top: end(), at: openedAt }]
-  /** What the user opens or closes moves the end, too, but nobody scrolls to where it was. */
+  /**
+   * Expanding or collapsing content moves the end, too, but its earlier positions don't count then.
+   */
   let isToggling = false
   const noteEnd = () => {
     const at = performance.now()
-    // Each held until the next one was noted.
+    // Each position was valid until the next one was recorded.
     const isRecent = (next = { at }) => !isToggling && at - next.at < HEARD_MS
     ends = [...ends.filter((_, index) => isRecent(ends[index + 1])), { top: end(), at }]
   }
@@ -56,7 +67,7 @@ export function followNewest(list: HTMLElement): Follower {
     anchor.hold()
   }
   const stopFollowing = () => {
-    // What fits into the view has no other place to be at.
+    // Content that fits into the view can't be scrolled.
     if (list.scrollHeight > list.clientHeight) holdPosition()
   }
   const moveBy = (distance: number) => {
@@ -71,7 +82,7 @@ export function followNewest(list: HTMLElement): Follower {
     }
     const elapsed = lastStepAt === null ? 16 : Math.min(now - lastStepAt, MAX_STEP_MS)
     lastStepAt = now
-    // Browsers round the position, so a smaller step would never arrive.
+    // Browsers round the scroll position, so a smaller step would have no effect.
     moveBy(Math.max(1, distance * (1 - Math.exp(-elapsed / 40))))
     frame = requestAnimationFrame(step)
   }
@@ -86,15 +97,16 @@ export function followNewest(list: HTMLElement): Follower {
     noteEnd()
     const isAtEnd = list.scrollTop >= Math.min(...ends.map(({ top }) => top)) - NEAR
     lastTop = list.scrollTop
-    // What shrinks also moves the list up, but leaves it at its end.
+    // Shrinking content moves the list up, too, but it's still at its end.
     if (moved < 0 && distanceToEnd() <= 1) return
-    // On its way down it may be set back a little, but never by a whole view.
+    // During smooth scrolling, the position may be corrected, but never by the height of the whole
+    // view.
     const isSetBack = frame !== 0 && distanceToEnd() < list.clientHeight
     if (moved > 0 && isAtEnd) isFollowing = true
     else if (moved < -1 && !isSetBack) stopFollowing()
     else if (!isFollowing) anchor.hold()
   }
-  /** The event of the latest scroll may still be on its way. */
+  /** The event of the last scrolling may still be pending. */
   const catchUp = () => {
     if (list.scrollTop !== lastTop) onScroll()
   }
@@ -112,13 +124,14 @@ export function followNewest(list: HTMLElement): Follower {
   const onKeyDown = (event: KeyboardEvent) => {
     if (isWriting(event)) return
     const wanted = endOf(event)
-    // The browser aims at where an end is thought to be before all that lies between is drawn.
+    // The browser would scroll to an estimated position, because the messages in between aren't
+    // rendered.
     if (wanted) event.preventDefault()
     if (wanted === 'last') jumpToLatest()
     else if (scrollsUp(event)) stopFollowing()
     if (wanted === 'first') list.scrollTop = 0
   }
-  /** What is opened is read from its beginning: the newest line waits until that is done. */
+  /** Keeps the position while content expands, so that the user can read it from its beginning. */
   const onClick = ({ target }: MouseEvent) => {
     if (!(target instanceof Element && target.closest(TOGGLES))) return
     holdPosition()
@@ -128,14 +141,14 @@ export function followNewest(list: HTMLElement): Follower {
       isToggling = false
       isFollowing ||= distanceToEnd() <= NEAR
     }
-    // A slow device takes a while to draw what then begins to open.
+    // On slow devices, it takes a while until the content starts to expand.
     requestAnimationFrame(() => setTimeout(finish, TOGGLED_MS))
   }
   let touchedAt = 0
   const listening = new AbortController()
   const { signal } = listening
   const passive = { passive: true, signal }
-  // Before the list itself hears of it, and draws other messages.
+  // Capture the event before the list handles it and renders other messages.
   list.addEventListener('scroll', onScroll, { ...passive, capture: true })
   list.addEventListener('scrollend', () => !isFollowing && anchor.hold(), passive)
   list.addEventListener('wheel', ({ deltaY }) => deltaY < 0 && stopFollowing(), passive)
@@ -153,7 +166,7 @@ export function followNewest(list: HTMLElement): Follower {
     },
     passive,
   )
-  // Its scroll bar.
+  // The target is the list itself when its scroll bar is clicked.
   list.addEventListener('mousedown', ({ target }) => target === list && stopFollowing(), { signal })
   list.addEventListener('keydown', onKeyDown, { signal })
   list.addEventListener('click', onClick, { signal })
@@ -187,7 +200,7 @@ const UP_KEYS = ['ArrowUp', 'PageUp', 'Home']
 const scrollsUp = ({ key, shiftKey }: KeyboardEvent) =>
   UP_KEYS.includes(key) || (key === ' ' && shiftKey)
 
-/** With other keys held, these select text or belong to the browser. */
+/** With other modifier keys, these keys select text or belong to the browser. */
 function endOf({
   key,
   metaKey,

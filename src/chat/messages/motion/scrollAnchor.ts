@@ -1,11 +1,11 @@
 export interface ScrollAnchor {
-  /** What is read now. */
+  /** Remembers what the user is reading. */
   hold(): void
-  /** How far it has been moved since, by what has changed its height above. */
+  /** Returns how far it has moved since, because the content above it has changed its height. */
   shift(): number
 }
 
-/** Knows what stands at the top of a list, so that it can be brought back there. */
+/** Remembers what is at the top of a list, so that its position can be restored. */
 export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
   let mark: Element | null = null
   let bubble: Element | null = null
@@ -26,7 +26,10 @@ export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
   }
 }
 
-/** At its end an answer is drawn anew: the same part of it, of which there may be several. */
+/**
+ * A finished answer gets new DOM nodes. Finds the element with the same text, of which there may be
+ * several.
+ */
 function findAgain(lost: Element, bubble: Element): Element | null {
   const alike = (place: ParentNode) =>
     [...place.querySelectorAll(lost.tagName)].filter(
@@ -36,11 +39,14 @@ function findAgain(lost: Element, bubble: Element): Element | null {
   return (bubble.isConnected && alike(bubble)[alike(before).indexOf(lost)]) || null
 }
 
-/** The smallest part that begins in view: a long message is read from somewhere in its middle. */
+/**
+ * Returns the smallest element that begins in the view, because a long message may be read from its
+ * middle.
+ */
 function firstWithin(parent: Element, view: DOMRect): Element | null {
   for (const child of parent.children) {
     const { top, bottom } = child.getBoundingClientRect()
-    // What fades in has its elements for a moment only.
+    // Text that is fading in has its own elements, which are removed afterwards.
     if (bottom <= view.top || child.matches('.qv-stream-arrival')) continue
     if (top >= view.bottom) return null
     const found = top >= view.top ? child : firstWithin(child, view)

@@ -3,7 +3,7 @@ import { followNewest, type Follower } from './followNewest.ts'
 
 type AutoScroll = Omit<Follower, 'stop'>
 
-/** Keeps the newest line of the conversation in view. Each conversation needs one of its own. */
+/** Keeps the newest line of the conversation in view. Each conversation needs its own instance. */
 export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
   const follower = useRef<Follower | null>(null)
   useLayoutEffect(() => {

@@ -6,11 +6,11 @@ import type { FileMetadata } from '../../engine/records.ts'
 
 interface MessageAttachmentCardProps {
   file: FileMetadata
-  /** It is on its way to the service. */
+  /** The file is being sent to the service. */
   isUploading: boolean
 }
 
-/** A file that came with a message. */
+/** A file that is attached to a message. */
 export function MessageAttachmentCard({ file, isUploading }: MessageAttachmentCardProps) {
   const { name, size, previewUrl } = file
   const isImage = isPicture(file)

@@ -10,7 +10,7 @@ import { MessageAttachmentCard } from './MessageAttachmentCard.tsx'
 import { readQuestion } from './readQuestion.ts'
 import './question.css'
 
-/** What the user, or somebody else in a shared conversation, has written. */
+/** A message from the user or, in a shared conversation, from someone else. */
 export function Question({ message }: { message: ChatMessage }) {
   const { attachments = [], created_at: time } = message
   const { sender, text } = readQuestion(message, {
@@ -44,7 +44,7 @@ export function Question({ message }: { message: ChatMessage }) {
   )
 }
 
-/** When it was written, and what can be done with it. */
+/** The time of a message and its actions. */
 function QuestionNotes({ message }: { message: ChatMessage }) {
   const subject = useActionSubject(message)
   const date = parseServiceTime(message.created_at)
@@ -63,7 +63,7 @@ function QuestionNotes({ message }: { message: ChatMessage }) {
 const FULL = { dateStyle: 'full', timeStyle: 'medium' } as const
 const SHORT = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const
 
-/** Other people take part, or the conversation belongs to a project. */
+/** Whether other people take part in the conversation, or it belongs to a project. */
 function useIsShared(): boolean {
   const { threads } = useChatStore()
   const threadId = useChat((state) => state.threadId)
@@ -75,7 +75,7 @@ function useIsShared(): boolean {
   return isInProject || isShared
 }
 
-/** Until the service has taken up the work, it doesn't have the files. */
+/** Until the service reports its first progress step, it hasn't received the files. */
 function isBeingSent({ isSending, activity, messages }: ChatState, { id }: ChatMessage): boolean {
   return isSending && !activity && messages.findLast(({ role }) => role === 'user')?.id === id
 }

@@ -21,7 +21,7 @@ test.each<[string, Partial<ChatMessage>, string]>([
   ['a private one has no sender', { content: 'ANN: Hello' }, 'ANN: Hello'],
   ['marks of files are left out', { content: 'See #FILE_ID:12#' }, 'See'],
   ['so is what stands for them', { content: 'Uploaded file: a.pdf', attachments: [file] }, ''],
-])('%s', (_, message, shown) => {
+])('sender and text of a message: %s', (_, message, shown) => {
   expect(read(message)).toBe(shown)
 })
 
@@ -51,7 +51,7 @@ test.each<[string, string, Partial<ChatMessage>]>([
     { attachments: [{ ...file, id: 3 }] },
   ],
   ['one whose name isn’t known', 'Look:\n[Attached: a.pdf] #FILE_ID:3#', {}],
-])('sent again, a question takes %s along', (_, content, facts) => {
+])('sending a question again includes %s', (_, content, facts) => {
   expect(textToSend({ ...question, content, ...facts })).toBe(
     'Look:\n[Attached: a.pdf] #FILE_ID:3#',
   )

@@ -4,15 +4,17 @@ import type { SessionUser } from '../../../lib/session.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
 interface Readers {
-  /** Other people read the conversation too, so each message says who wrote it. */
+  /** Other people read the conversation, too, so each message names its sender. */
   isShared: boolean
   user: SessionUser | undefined
 }
 
-/** A name in capitals and a colon, which the service writes before other people's words. */
+/**
+ * The service writes the name of other people in capitals before their text, followed by a colon.
+ */
 const PREFIX = /^(\p{Lu}[\p{Lu}\s]+):\s*/u
 
-/** What a user's message says, and who says it, where that is shown. */
+/** Returns the text of a user's message, and its sender if that is displayed. */
 export function readQuestion(
   message: ChatMessage,
   { isShared, user }: Readers,
@@ -30,17 +32,20 @@ export function readQuestion(
   }
 }
 
-/** Without the marks that stand for attached files. */
+/** The text without references to attached files. */
 export const questionText = ({ content, attachments = [] }: ChatMessage) =>
   attachments.length > 0 || content.includes('#FILE_ID:')
     ? parseFileIdTokens(content).cleanContent
     : content
 
-/** The same as the composer would write it, with all files: the service finds them by their marks. */
+/**
+ * The text as the composer would write it, with references to all files, which the service needs to
+ * find them.
+ */
 export function textToSend(question: ChatMessage): string {
   const { content, attachments = [] } = question
   if (attachments.length === 0) return content
-  // Without its mark, the name of a file attaches nothing.
+  // A file name without its ID attaches nothing.
   const words = content.includes('#FILE_ID:')
     ? content
     : questionText(question).replace(NAMED_FILE, '')
@@ -52,7 +57,10 @@ export function textToSend(question: ChatMessage): string {
 
 const NAMED_FILE = /\n?\[Attached: [^\]]*\]/g
 
-/** Whether these are words of the name: "URGENT: call Ann" is not written by somebody called so. */
+/**
+ * Whether the prefix consists of parts of the name. "URGENT: call Ann" has no name before the
+ * colon.
+ */
 function isPartOf(prefix: string, name: string): boolean {
   const words = name.toUpperCase().split(/\s+/)
   return prefix

@@ -3,7 +3,7 @@ import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { modelsOf } from '../models.ts'
 
-/** Says so when another model has answered than the one that was asked. */
+/** Displays which model has answered if another one was requested. */
 export function AnsweredBy({ message }: { message: ChatMessage }) {
   const { model } = useChatStore()
   const { requested, served, servedName } = modelsOf(message, model.selected())

@@ -6,7 +6,7 @@ const LEVELS = [
   [50, 'fair'],
 ] as const
 
-/** How sure the assistant is of an answer, from 0 to 1. */
+/** The assistant's confidence in an answer, from 0 to 1. */
 export function ConfidenceBadge({ confidence }: { confidence: number | null | undefined }) {
   if (typeof confidence !== 'number' || !Number.isFinite(confidence)) return null
   const percent = Math.round(confidence * 100)

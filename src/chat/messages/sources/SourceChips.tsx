@@ -7,7 +7,7 @@ import './sources.css'
 
 const MAX = 5
 
-/** The sites that an answer rests on. */
+/** The websites that an answer is based on. */
 export function SourceChips({ sources }: { sources: unknown }) {
   const links = sourceLinks(sources)
   if (links.length === 0) return null

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sourceLinks } from './sources.ts'
 
-test('each site counts once, and only pages of the web count', () => {
+test('sources are listed once per site, and only if they are web pages', () => {
   const sources = [
     { link: 'https://a.example/1', host: 'a.example', favicon: 'https://a.example/icon.png' },
     { link: 'https://a.example/2', host: 'a.example' },

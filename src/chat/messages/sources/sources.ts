@@ -12,8 +12,8 @@ export interface SourceLink {
 }
 
 /**
- * The web pages that an answer rests on, one for each site. They come from outside, by several
- * roads; all of them end here.
+ * The web pages that an answer is based on, one per site. This data can't be trusted. It arrives in
+ * several ways, but is always validated here.
  */
 export function sourceLinks(sources: unknown): SourceLink[] {
   const known = new Set<string>()

@@ -7,7 +7,7 @@ interface ActivityLogListProps {
   startedAt: number | undefined
 }
 
-/** All steps of the work on an answer, with the time that each came at. */
+/** All progress steps of an answer, with the time of each. */
 export function ActivityLogList({ log, startedAt }: ActivityLogListProps) {
   const steps = log.filter(isVisibleActivityEntry)
   if (steps.length === 0) return null

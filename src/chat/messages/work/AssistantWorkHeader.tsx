@@ -6,14 +6,14 @@ import { shellAssetUrl } from '../../../lib/urls.ts'
 import './work.css'
 
 interface AssistantWorkHeaderProps {
-  /** Missing when answers have no face. */
+  /** Null if answers have no avatar. */
   avatarUrl: string | null
   isStreaming: boolean
-  /** What the assistant does or did for the answer. */
+  /** The progress of the answer, or its summary. */
   children: ReactNode
 }
 
-/** Who answers, and the work on the answer. */
+/** The assistant's name or avatar, and the progress of the answer. */
 export function AssistantWorkHeader({
   avatarUrl,
   isStreaming,

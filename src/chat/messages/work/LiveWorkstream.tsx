@@ -12,7 +12,7 @@ interface LiveWorkstreamProps {
   startedAt: number | undefined
 }
 
-/** What the assistant is doing for the answer that is coming. */
+/** The current progress of a streaming answer. */
 export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkstreamProps) {
   const persona = useSession(personaName)
   const steps = latestSteps(activityLog, liveEntry)

@@ -12,7 +12,7 @@ interface StepsBelowProps {
   children: ReactNode
 }
 
-/** A summary of the work on an answer; a press shows its steps. */
+/** A summary of the progress. A click expands all steps. */
 export function StepsBelow({ className, log, startedAt, children }: StepsBelowProps) {
   const [isOpen, setOpen] = useState(false)
   const persona = useSession(personaName)

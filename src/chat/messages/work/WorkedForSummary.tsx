@@ -11,7 +11,7 @@ interface WorkedForSummaryProps {
   activityLog: readonly ActivityEntry[]
 }
 
-/** How long an answer took; a press shows its steps. */
+/** How long an answer took. A click expands all steps. */
 export function WorkedForSummary({ startedAt, endedAt, activityLog }: WorkedForSummaryProps) {
   const work = workedFor(activityLog, startedAt, endedAt)
   if (!work) return null

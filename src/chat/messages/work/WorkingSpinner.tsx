@@ -1,6 +1,6 @@
 import { Settings } from 'lucide-react'
 
-/** Two wheels that turn against each other. */
+/** Two gears that turn in opposite directions. */
 export const WorkingSpinner = () => (
   <span className="qv-working-spinner" aria-hidden="true">
     <Settings size={20} />

@@ -2,7 +2,7 @@ import type { ActivityEntry } from '../../engine/records.ts'
 
 type Log = readonly ActivityEntry[]
 
-/** Signs of life and steps without words are for the machine. */
+/** Heartbeats and steps without text aren't displayed. */
 export const isVisibleActivityEntry = ({ category, state, status }: ActivityEntry): boolean =>
   category?.toLowerCase() !== 'liveness' && Boolean(state) && status.trim() !== ''
 
@@ -24,14 +24,14 @@ const MARKS: Readonly<Record<string, string>> = {
 export const activityStateMark = ({ state = '' }: ActivityEntry): string =>
   MARKS[state.toLowerCase()] ?? '→'
 
-/** A step that another one has followed is shown as done. */
+/** A step that was followed by another one is displayed as completed. */
 export const pastStateMark = (entry: ActivityEntry): string =>
   activityStateMark(entry).replace('→', '✓')
 
 export const activityText = ({ displayStatus, status }: ActivityEntry): string =>
   displayStatus ?? status
 
-/** The newest three steps, among them the one that is under way. */
+/** The latest three steps, including the current one. */
 export function latestSteps(log: Log, live: ActivityEntry | null): Log {
   const steps = log.filter(isVisibleActivityEntry)
   const isNews =
@@ -41,7 +41,7 @@ export function latestSteps(log: Log, live: ActivityEntry | null): Log {
   return (isNews ? [...steps, live] : steps).slice(-3)
 }
 
-/** How long the work on an answer took, at least a second; null when there is nothing to tell. */
+/** Returns how long an answer took, at least a second. Null if there are no steps to display. */
 export function workedFor(log: Log, startedAt?: number, endedAt?: number) {
   const steps = log.filter(isVisibleActivityEntry)
   const [first] = steps

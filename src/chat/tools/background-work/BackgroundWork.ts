@@ -1,6 +1,9 @@
 import { lazyPiece } from '../../../kit/ui/index.ts'
 
-/** The menu that holds it is there from the start; its code comes after the page. */
+/**
+ * The menu that contains this list is available from the start, but the list's code is loaded after
+ * the page.
+ */
 export const BackgroundWorkList = lazyPiece(
   () => import('./BackgroundWorkList.tsx'),
   () => null,

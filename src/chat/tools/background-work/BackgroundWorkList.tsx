@@ -12,7 +12,7 @@ interface BackgroundWorkListProps {
   onEmailReview: (runUuid: string) => void
 }
 
-/** What the service works on for the user; folded away while there is nothing to say. */
+/** Tasks that the service is working on for the user. Collapsed while there are none. */
 export default function BackgroundWorkList(places: BackgroundWorkListProps) {
   const work = useBackgroundWork()
   const { items, error, notice, actionError, isCancellingAll } = work
@@ -21,7 +21,7 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
   const isOpen = items.length > 0 || Boolean(error || notice || actionError)
   const refresh = useRef<HTMLButtonElement>(null)
   useLayoutEffect(() => {
-    // What folds away hands the focus to a button that can do no harm.
+    // When content with focus collapses, focus moves to a button that is harmless to click.
     const isLost = document.activeElement?.matches('.qv-background-work [inert] *')
     if (isLost) refresh.current?.focus()
   })
@@ -70,7 +70,8 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
                   item={item}
                   received={work.received}
                   disabled={isCancellingAll}
-                  // What was dismissed has gone at the press, and doesn't fold away once more.
+                  // A dismissed task has collapsed on click. It stays busy, so that it doesn't
+                  // expand and collapse again.
                   isBusy={work.busy.includes(item.id) || (isLeaving && !item.can_cancel)}
                   onAct={(action) => void work.act(item.id, action)}
                 />

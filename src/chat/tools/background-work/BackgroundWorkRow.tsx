@@ -5,10 +5,10 @@ import { isActiveWork, type BackgroundWorkItem } from './work.ts'
 
 interface BackgroundWorkRowProps {
   item: BackgroundWorkItem
-  /** When the service said so, in ms. */
+  /** When the list was received from the service, in milliseconds. */
   received: number
   disabled: boolean
-  /** It is being stopped or dismissed. */
+  /** The task is being stopped or dismissed. */
   isBusy: boolean
   onAct: (action: 'cancel' | 'dismiss') => void
   onView: (threadId: number) => void
@@ -72,7 +72,7 @@ function StepProgress({ item }: { item: BackgroundWorkItem }) {
   )
 }
 
-/** The time of an active task runs on between two answers of the service. */
+/** The time of an active task keeps running between two responses of the service. */
 function Times({ item, received }: Pick<BackgroundWorkRowProps, 'item' | 'received'>) {
   const isActive = isActiveWork(item)
   const { elapsed_seconds: elapsed, eta } = item
@@ -86,7 +86,7 @@ function Times({ item, received }: Pick<BackgroundWorkRowProps, 'item' | 'receiv
 
 type ResultProps = Pick<BackgroundWorkRowProps, 'item' | 'onView' | 'onEmailReview'>
 
-/** Leads to where the result lands. */
+/** Button that opens the result. */
 function Result({ item, onView, onEmailReview }: ResultProps) {
   const { kind, id, state, thread_id: threadId } = item
   if (kind === 'email_review') {

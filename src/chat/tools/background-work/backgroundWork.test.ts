@@ -26,7 +26,7 @@ const asked = () => fetch.mock.calls.filter(([, { method }]) => method === 'GET'
 const settle = () => vi.advanceTimersByTimeAsync(0)
 const running = { id: 'documents:4', name: 'Letters', state: 'running', can_cancel: true }
 
-test('the list is asked for as often as there is something to follow', async () => {
+test('background tasks are polled more often while one is active, and less often on a hidden page', async () => {
   answers = { '': { items: [running] } }
   const leave = createBackgroundWork().subscribe(() => {})
   await settle()
@@ -48,7 +48,7 @@ test('the list is asked for as often as there is something to follow', async () 
   expect(asked()).toBe(5)
 })
 
-test('a failed answer keeps the list and says so until the next good one', async () => {
+test('a failed request keeps the list of background tasks and shows an error until the next success', async () => {
   answers = { '': { items: [running] } }
   const work = createBackgroundWork()
   const leave = work.subscribe(() => {})
@@ -69,7 +69,7 @@ test('a failed answer keeps the list and says so until the next good one', async
   leave()
 })
 
-test('a stop that fails changes nothing; one that works shows at once', async () => {
+test('a stopped background task is updated right away, but not if the request fails', async () => {
   answers = { '': { items: [running] } }
   const work = createBackgroundWork()
   const leave = work.subscribe(() => {})
@@ -107,7 +107,7 @@ test.each([
     PARTIAL,
   ],
   [{}, '', 'Could not confirm cancellation. Refresh to check status, then retry.'],
-])('cancelling all with %o', async (answer, notice, actionError) => {
+])('“Cancel all” with the response %o', async (answer, notice, actionError) => {
   answers = { '/cancel-all': { items: [], failed: [], unavailable: [], ...answer } }
   const work = createBackgroundWork()
   await work.cancelAll()

@@ -13,20 +13,20 @@ import {
 } from './work.ts'
 
 export interface BackgroundWorkState {
-  /** In the service's order. */
+  /** In the order of the service. */
   items: readonly BackgroundWorkItem[]
-  /** Why the list may be old; empty while it isn't. */
+  /** Why the list may be outdated. Empty if it's current. */
   error: string
-  /** What became of "Cancel all". */
+  /** Result of "Cancel all". */
   notice: string
   /** Why the last action failed. */
   actionError: string
-  /** When the list arrived, in ms. */
+  /** When the list was received, in milliseconds. */
   received: number
-  /** The tasks whose action runs. */
+  /** IDs of tasks with a pending action. */
   busy: readonly string[]
   isCancellingAll: boolean
-  /** The user has asked for the news. */
+  /** The user has requested an update. */
   isRefreshing: boolean
 }
 
@@ -37,7 +37,10 @@ const FAILED = {
   dismiss: 'Could not dismiss this task. Please try again.',
 }
 
-/** What the service works on for the user. It is asked for as long as somebody listens. */
+/**
+ * Tasks that the service is working on for the user. They are polled as long as there are
+ * subscribers.
+ */
 export function createBackgroundWork() {
   const { getState, setState, subscribe } = createStore<BackgroundWorkState>(() => ({
     items: [],
@@ -52,7 +55,7 @@ export function createBackgroundWork() {
   let listeners = 0
   let stopAsking = () => {}
 
-  /** Asks at once, and then as often as there is something to follow. */
+  /** Requests the list now, and then more often while tasks are active. */
   const startAsking = () => {
     stopAsking()
     if (listeners === 0 || !session().user) return
@@ -148,7 +151,7 @@ export function createBackgroundWork() {
   }
 }
 
-/** How the reviews of the user's mail stand: the conversation that waits for one hears of each change. */
+/** Status of all email reviews. The conversation that waits for one is notified of each change. */
 const reviewsIn = (items: readonly BackgroundWorkItem[]) =>
   items
     .filter(({ kind }) => kind === 'email_review')

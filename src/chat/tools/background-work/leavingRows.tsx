@@ -4,15 +4,17 @@ import type { BackgroundWorkItem } from './work.ts'
 
 interface WorkRow {
   item: BackgroundWorkItem
-  /** It has left the list and folds away. */
+  /** The task was removed from the list and is collapsing. */
   isLeaving: boolean
-  /** It has joined others, and unfolds. */
+  /** The task was added to the list and is expanding. */
   isNew: boolean
 }
 
 const LEAVING_MS = 320
 
-/** The tasks as they are, and for a moment those that have just gone, where they were. */
+/**
+ * The current tasks. Those that were just removed stay at their position until they have collapsed.
+ */
 export function useLeavingRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
   const [rows, setRows] = useState(() => joined([], items))
   const [known, setKnown] = useState(items)

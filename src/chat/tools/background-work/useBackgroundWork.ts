@@ -8,7 +8,7 @@ import { isActiveWork } from './work.ts'
 
 let shared: BackgroundWork | undefined
 
-/** The whole page follows one list. */
+/** The whole page shares one list. */
 const backgroundWork = () => (shared ??= createBackgroundWork())
 
 export function useBackgroundWork(): BackgroundWorkState & Omit<BackgroundWork, 'getState'> {
@@ -16,7 +16,7 @@ export function useBackgroundWork(): BackgroundWorkState & Omit<BackgroundWork, 
   return { ...useStore(backgroundWork()), ...work }
 }
 
-/** How many tasks are active, and how many there are to tell of. */
+/** Number of active tasks, and of all listed tasks. */
 export const useWorkCounts = (): { active: number; listed: number } =>
   useStore(backgroundWork(), ({ items }) => ({
     active: items.filter(isActiveWork).length,

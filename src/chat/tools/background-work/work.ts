@@ -15,29 +15,29 @@ import {
   textId,
 } from '../../../lib/read.ts'
 
-/** A task that the service works on for the user. */
+/** A task that the service is working on for the user. */
 const readWork = record({
-  /** Its kind and a key: "research:7f3a". */
+  /** The kind of the task and a key, such as "research:7f3a". */
   id: textId,
   kind: text,
   name: (value: unknown) => text(value) || 'Background task',
-  /** "queued", "running" and "stopping" are active; any other state is an end. */
+  /** "queued", "running" and "stopping" are active. Any other state is final. */
   state: text,
   /** A sentence about the current step. */
   stage: text,
-  /** Of the current step; null while nobody knows. */
+  /** Progress of the current step. Null if it's unknown. */
   percentage: (value: unknown) =>
     typeof value === 'number' ? Math.max(0, Math.min(100, Math.round(value))) : null,
   done: number,
   total: number,
-  /** What is counted: "invoices". */
+  /** What is being counted, such as "invoices". */
   unit: text,
   elapsed_seconds: number,
   eta: maybe(record({ seconds: number })),
   health: text,
   can_cancel: flag,
   can_dismiss: flag,
-  /** The conversation that hears of its end. */
+  /** The conversation that is notified when the task ends. */
   thread_id: maybe(id),
 })
 
@@ -47,7 +47,7 @@ const ACTIVE = ['queued', 'running', 'stopping']
 
 export const isActiveWork = ({ state }: BackgroundWorkItem): boolean => ACTIVE.includes(state)
 
-/** What the news leaves out stays as it is known. */
+/** Updates a task. Fields that are missing in `news` stay the same. */
 export const withNews = (known: BackgroundWorkItem, news: Fields): BackgroundWorkItem =>
   readWork({ ...known, ...news }) ?? known
 
@@ -59,7 +59,7 @@ export async function loadWork(signal: AbortSignal): Promise<BackgroundWorkItem[
   return items
 }
 
-/** What the service says about the task now. */
+/** Returns the task's current fields from the service. */
 export async function changeWork(id: string, action: 'cancel' | 'dismiss'): Promise<Fields> {
   const { item } = await request(path`/${id}/${action}`, {
     method: 'POST',
@@ -71,9 +71,9 @@ export async function changeWork(id: string, action: 'cancel' | 'dismiss'): Prom
 
 export interface CancelAllResult {
   items: Fields[]
-  /** How many tasks were asked to stop. */
+  /** Number of tasks that were asked to stop. */
   requested: number
-  /** Some could not be asked, or not even be looked at. */
+  /** Some tasks couldn't be stopped, or their status is unknown. */
   isPartial: boolean
 }
 

@@ -17,12 +17,12 @@ import { useChat, useChatStore } from '../../useChat.tsx'
 import { CATEGORIES, NEW_REPORT, screenSize, SEVERITIES, submitBugReport } from './bugReport.ts'
 import './bug-report.css'
 
-/** Whoever describes a fault here, the user or the assistant, finds the words until they are sent. */
+/** The user or the assistant can describe a bug here. The text is kept until it's sent. */
 export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_report'>) {
   const chat = useChatStore()
   const threadId = useChat((state) => state.threadId)
   const model = chat.model.selected()
-  // Whoever describes another fault while the thanks are there begins a new report.
+  // Opening the dialog for another bug while the confirmation is displayed starts a new report.
   const [sent, setSent] = useState<typeof dialog>()
   const form = useForm(
     { ...NEW_REPORT, description: dialog.description },

@@ -36,7 +36,7 @@ export const CATEGORIES: readonly SelectOption<Category>[] = [
   { value: 'other', label: 'Other' },
 ]
 
-/** What a report says without being asked. */
+/** Context that is added to every report. */
 export interface Surroundings {
   threadId: number | null
   model: string

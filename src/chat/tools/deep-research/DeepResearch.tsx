@@ -7,7 +7,9 @@ import { useResearch } from './useResearch.ts'
 const DeepResearchPanel = lazyPanel(() => import('./DeepResearchPanel.tsx'))
 const NoDetails = lazyPanel(() => import('./NoDetails.tsx'))
 
-/** Follows one search of the open conversation, from its plan to its report. */
+/**
+ * The side panel that follows a research run of the open conversation, from its plan to its report.
+ */
 export function DeepResearch(props: SidePanelProps) {
   const { research } = useChatStore()
   const host = useChatHost()
@@ -15,7 +17,8 @@ export function DeepResearch(props: SidePanelProps) {
   const { selected, cancelling, isSavingPdf, error } = state
   const record = recordOf(state, selected)
   const takesFocus = useIsAskedFor(props.isOpen)
-  // Where it doesn't open by itself, whoever opens it goes on in it at once.
+  // On narrow screens, the panel only opens after a click. Load its code early, so that it appears
+  // right away.
   useEffect(() => {
     if (selected) void DeepResearchPanel.load()
   }, [selected])
@@ -57,10 +60,13 @@ export function DeepResearch(props: SidePanelProps) {
   )
 }
 
-/** In the header, and on the card of a report. Menus keep their focus. */
+/** Buttons in the header and on report cards move focus into the panel. Menus keep it. */
 const OPENERS = ':is(header, main) button'
 
-/** Mostly it opens by itself and disturbs nobody; whoever presses a button for it goes on in it. */
+/**
+ * Whether the user has opened the panel with a button, which moves focus into it. Usually it opens
+ * automatically, and must not take focus.
+ */
 function useIsAskedFor(isOpen: boolean): boolean {
   const [last, setLast] = useState({ isOpen: false, isAskedFor: false })
   if (last.isOpen !== isOpen)

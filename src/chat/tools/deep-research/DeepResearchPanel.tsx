@@ -11,7 +11,7 @@ import './deep-research.css'
 export interface DeepResearchPanelProps {
   research: DeepResearchStatus
   isOpen: boolean
-  /** It is being asked to stop. */
+  /** The run is being asked to stop. */
   cancelling: boolean
   savingPdf: boolean
   /** Why the last action failed. */
@@ -28,7 +28,7 @@ export default function DeepResearchPanel(props: DeepResearchPanelProps) {
   const { research, cancelling, onClose } = props
   const { operation_uuid: operation, status, answer } = research
   const [shown, setShown] = useState({ subject: '', view: 'progress' as View, isAsking: false })
-  // A run that ends leads to its report; until then the choice is the user's.
+  // The end of a run switches to its report. Until then, the user's choice stays.
   const subject = `${operation} ${status}`
   if (shown.subject !== subject)
     setShown({ subject, view: isFinished(research) ? 'report' : 'progress', isAsking: false })

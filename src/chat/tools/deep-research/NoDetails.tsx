@@ -6,7 +6,7 @@ interface NoDetailsProps {
   onClose: () => void
 }
 
-/** Stands in for research of which nothing is known yet, or can't be read. */
+/** Displayed while nothing is known about a run, or if its details couldn't be loaded. */
 const NoDetails = ({ error, onRetry, onClose }: NoDetailsProps) => (
   <PanelFrame
     isOpen

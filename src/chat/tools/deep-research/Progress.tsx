@@ -15,7 +15,7 @@ interface ProgressProps {
   research: DeepResearchStatus
 }
 
-/** How far the research is, and what it has looked at. */
+/** The progress of the research, and the sources that it has checked. */
 export function Progress({ research }: ProgressProps) {
   const { planned_searches: searches, source_progress: sources } = research
   return (

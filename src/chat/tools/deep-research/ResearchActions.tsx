@@ -6,16 +6,16 @@ import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
 
 interface ResearchActionsProps extends DeepResearchPanelProps {
   isStopping: boolean
-  /** The user is asked how to stop. */
+  /** The user is being asked how to stop. */
   isAsking: boolean
   onAsk: (isAsking: boolean) => void
 }
 
-/** What can be done with the run as it is: stop it, or keep its report. */
+/** The actions for a run: stop it or, when it has ended, keep its report. */
 export const ResearchActions = (props: ResearchActionsProps) => (
   <div className="qv-research-actions">
     <Refusal>{props.actionError}</Refusal>
-    {/* Its buttons give way to one another. */}
+    {/* Keeps focus in the row when its buttons are replaced. */}
     <div {...keepsRowFocus}>
       {isFinished(props.research) ? <Keeping {...props} /> : <Stopping {...props} />}
     </div>

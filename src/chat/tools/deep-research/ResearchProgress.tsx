@@ -2,7 +2,7 @@ import { useChat, useChatStore } from '../../useChat.tsx'
 import { useResearch } from './useResearch.ts'
 import './research-progress.css'
 
-/** Leads from the header to the research that is under way in the open conversation. */
+/** Button in the header that opens the research running in this conversation. */
 export function ResearchProgress() {
   const { research } = useChatStore()
   const [first] = useResearch().active

@@ -19,7 +19,7 @@ test.each([
   [{ minimum_minutes: 0, maximum_minutes: 4 }, 'Overall time still being estimated'],
   [{ minimum_minutes: 5, maximum_minutes: 3 }, 'Overall time still being estimated'],
   [null, 'Overall time still being estimated'],
-])('an estimate of %o reads "%s"', (eta, text) => {
+])('an estimate of %o is displayed as “%s”', (eta, text) => {
   expect(deepResearchEtaText(run({ eta }))).toBe(text)
   expect(deepResearchEtaText(run({ eta, stage: 'answer_composition' }))).toBe(
     'Finishing the answer',
@@ -32,7 +32,7 @@ test.each([
   [{ status: 'failed', stage: 'focused_follow_up' }, 3, 'done done halted pending pending'],
   [{ status: 'cancelled', stage: 'cancellation_summary' }, 4, 'done done done halted pending'],
   [{ status: 'partial', stage: 'focused_follow_up', answer: 'A' }, 5, 'done done done done done'],
-])('%o is in step %i', (fields, step, states) => {
+])('research with %o is in step %i', (fields, step, states) => {
   expect(deepResearchStep(run(fields))).toBe(step)
   expect(stepStates(run(fields)).join(' ')).toBe(states)
 })
@@ -41,7 +41,7 @@ test.each([
   [{ verified_source_count: 7, processed_source_count: 4 }, [7, 7, 0]],
   [{ processed_source_count: 12, selected_source_count: 10 }, [12, 10, 100]],
   [{ processed_source_count: 1, selected_source_count: 3 }, [1, 3, 33]],
-])('a source pass of %o', (fields, numbers) => {
+])('the number of checked sources for %o', (fields, numbers) => {
   expect(Object.values(sourcePass(run(fields)))).toEqual(numbers)
 })
 
@@ -60,12 +60,12 @@ test.each([
     'Deep Research interrupted · Partial report',
     'Report ready',
   ],
-])('%o is told as "%s"', (fields, line, below) => {
+])('the status of research with %o is “%s”', (fields, line, below) => {
   expect(statusLine(run(fields), false)).toBe(line)
   expect(subtitle(run(fields))).toBe(below)
 })
 
-test('a source status that is new here is told in its own words', () => {
+test('an unknown source status is displayed as it is', () => {
   expect(deepResearchSourceLabel('behind_a_wall')).toBe('behind a wall')
   expect(deepResearchSourceTone('behind_a_wall')).toBe('warning')
   expect(deepResearchSourceLabel('unavailable')).toBe('unavailable')

@@ -14,7 +14,7 @@ export const DEEP_RESEARCH_STEPS = [
 
 const hasReport = (run: Run) => isFinished(run) && Boolean(run.answer)
 
-/** The step that each stage belongs to; what isn't named is part of the first. */
+/** The step of each stage. Stages that aren't listed belong to the first step. */
 const STEP_OF_STAGE: Readonly<Record<string, number>> = {
   source_selection: 2,
   source_verification: 3,
@@ -26,7 +26,7 @@ const STEP_OF_STAGE: Readonly<Record<string, number>> = {
   cancellation_summary: 4,
 }
 
-/** From 1 to 5. */
+/** The current step, from 1 to 5. */
 export const deepResearchStep = (run: Run): number =>
   hasReport(run) ? 5 : (STEP_OF_STAGE[run.stage] ?? 1)
 
@@ -50,7 +50,7 @@ export function deepResearchEtaText({ stage, eta }: Run): string {
     : `Current source pass: ${least}–${most} min`
 }
 
-/** How far the service is with the sources that it looks at in this round. */
+/** How many sources of the current round have been checked. */
 export function sourcePass(run: Run): { examined: number; total: number; percentage: number } {
   const examined = Math.max(run.verified_source_count, run.processed_source_count)
   const selected = run.selected_source_count

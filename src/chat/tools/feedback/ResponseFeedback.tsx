@@ -8,10 +8,13 @@ import type { ActionSubject } from '../../messages/actions/action.ts'
 import { sendFeedback, type Rating } from './sendFeedback.ts'
 import './feedback.css'
 
-/** What is being explained, by message: the list forgets messages that are out of sight. */
+/**
+ * Explanations that are being written, by message ID. Messages are unmounted when they are scrolled
+ * out of view.
+ */
 const unsent = new Map<string, string>()
 
-/** The thumbs under an answer. The one that points down asks why before it counts. */
+/** The thumbs below an answer. A negative rating asks for an explanation before it's sent. */
 export function ResponseFeedback(subject: ActionSubject) {
   const { id, feedback } = subject.message
   const [explanation, setExplanation] = useState(unsent.get(id) ?? null)
@@ -36,7 +39,7 @@ export function ResponseFeedback(subject: ActionSubject) {
     className: 'qv-feedback-thumb',
     'data-rating': rating,
     'aria-pressed': feedback === rating,
-    // Not `disabled`, which would take the focus away.
+    // Not `disabled`, because that would remove focus from the button.
     'aria-disabled': busy || undefined,
   })
 

@@ -12,7 +12,7 @@ const request = createClient({
 })
 const once = createOnce(request)
 
-/** Rates an answer, with what the service needs to understand why. */
+/** Rates an answer, with everything that the service needs to understand the rating. */
 export async function sendFeedback(
   { message, chat, question }: ActionSubject,
   rating: Rating,

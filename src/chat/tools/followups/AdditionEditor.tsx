@@ -13,7 +13,8 @@ export function AdditionEditor(props: AdditionEditorProps) {
   const { text, isSaving, onChange, onSave, onCancel } = props
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
-    // Drawn again after it was out of sight, it leaves those alone who write elsewhere by now.
+    // The editor is mounted again after scrolling back. Don't take focus if the user is typing
+    // somewhere else.
     const { current: element } = field
     if (!element || !isFocusFree()) return
     element.focus({ preventScroll: true })

@@ -14,7 +14,7 @@ const LABELS: Record<string, string> = {
 }
 const MAY_CHANGE = ['pending', 'deferred', 'held']
 
-/** What the user has added to a request, and what has become of it. */
+/** An addition to a request, with its status. */
 export const FollowupAdditionItem = (props: AdditionProps) => (
   <div {...keepsRowFocus}>
     <Addition {...props} />
@@ -29,7 +29,7 @@ function Addition({ entry }: AdditionProps) {
   const { run, item } = entry
   const { followups, prefill } = useChatStore()
   const [isSaving, setSaving] = useState(false)
-  // The list lets go of what is out of sight.
+  // Store the edited text, because the list unmounts messages that are scrolled out of view.
   const draft = useDraft<string | null>(`qv.chat.addition.${item.id}`, null, isText)
   const mayChange = MAY_CHANGE.includes(item.status)
   const isEditing = mayChange && draft.value !== null

@@ -4,12 +4,12 @@ import { useChatStore } from '../../useChat.tsx'
 import './followups.css'
 
 interface FollowupNoticeProps {
-  /** What is written now would be added to the request that is being answered. */
+  /** Whether text would be added to the request that is being answered. */
   busy: boolean
   hasText: boolean
 }
 
-/** Above the field: what becomes of additions, or why one wasn't taken. */
+/** Explains additions above the text field, or why one was rejected. */
 export function FollowupNotice({ busy, hasText }: FollowupNoticeProps) {
   const { followups } = useChatStore()
   const isOn = useStore(followups, (state) => state.enabled)

@@ -38,7 +38,7 @@ const question = message('user', 'Which offer?')
 const answer = message('assistant', 'Slate.')
 const display = { run_id: 'r', item_ids: ['1'], response: 'Grey slate.' }
 
-test('the work is parted where the additions came in', () => {
+test('progress steps are split where additions were received', () => {
   const steps = [5, 15, 25].map((ts) => ({ ts, status: `at ${ts}` }))
   const worked = { ...answer, activityLog: steps, thinkStartedAt: 1 }
   const additions = run(
@@ -69,7 +69,7 @@ test('the work is parted where the additions came in', () => {
   })
 })
 
-describe('the answer', () => {
+describe('the answer to a request with additions', () => {
   const cases: [string, FollowupRun, Partial<ChatMessage>, string | RegExp][] = [
     [
       'while an addition is looked at',
@@ -99,19 +99,19 @@ describe('the answer', () => {
     ['after Stop', run('stopped', item(1, 'held')), {}, /^Slate\.\n\nThe additions marked “Saved/],
     ['with nothing but removed additions', run('done', item(1, 'removed')), {}, 'Slate.'],
   ]
-  test.each(cases)('%s', (_when, additions, facts, text) => {
+  test.each(cases)('has the right text %s', (_when, additions, facts, text) => {
     const messages = [question, { ...answer, ...facts }]
     const content = applyFollowupRuns(messages, [additions]).at(-1)?.content
     if (typeof text === 'string') expect(content).toBe(text)
     else expect(content).toMatch(text)
   })
 
-  test('has a place while there is none yet', () => {
+  test('has a placeholder while it’s pending', () => {
     const shown = applyFollowupRuns([question], [run('running', item(1, 'applied'))])
     expect(shown.at(-1)).toMatchObject({ id: 'followup-answer-r', isStreaming: true })
   })
 
-  test('is the one with a new form, else the last', () => {
+  test('is the rewritten one, or the last one if none was rewritten', () => {
     const other = message('assistant', 'Tiles.')
     const names = (messages: ChatMessage[]) =>
       applyFollowupRuns(messages, [run('done', item(1, 'applied'))]).map(({ id }) => id)

@@ -8,8 +8,8 @@ import type {
 import { additionsOf, isRunning } from './runs.ts'
 
 /**
- * Puts what the user has added to each request between the request and its answer. `workOn` knows
- * the steps of an answer that is still growing.
+ * Inserts the additions to a request between the question and its answer. `workOn` returns the
+ * progress steps of an answer that is still streaming.
  */
 export function applyFollowupRuns(
   messages: readonly ChatMessage[],
@@ -39,7 +39,7 @@ const isPartOf =
   (message: ChatMessage): boolean =>
     message.role === role && message.clientRequestId === run.run_id
 
-/** The one that was written again for the additions, else the last. */
+/** Returns the answer that was rewritten for the additions, or the last one. */
 function answerTo(run: FollowupRun, messages: readonly ChatMessage[]): ChatMessage | undefined {
   const answers = messages.filter(isPartOf(run, 'assistant'))
   return answers.find((answer) => displayOf(run, answer)) ?? answers.at(-1)
@@ -48,7 +48,7 @@ function answerTo(run: FollowupRun, messages: readonly ChatMessage[]): ChatMessa
 const displayOf = (run: FollowupRun, { followupDisplay }: ChatMessage): FollowupDisplay | null =>
   followupDisplay?.run_id === run.run_id ? followupDisplay : null
 
-/** After a reload the request may still be at work, with its answer to come. */
+/** After a reload, the request may still be running, and its answer is missing. */
 const placeholderFor = (run: FollowupRun, { created_at }: ChatMessage): ChatMessage => ({
   id: `followup-answer-${run.run_id}`,
   storedId: null,
@@ -59,7 +59,7 @@ const placeholderFor = (run: FollowupRun, { created_at }: ChatMessage): ChatMess
   clientRequestId: run.run_id,
 })
 
-/** The additions as they count with this answer: those that it names are in it. */
+/** The additions with their status for this answer, which lists those that it includes. */
 function countedAdditions(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
   const included = displayOf(run, answer)?.item_ids
   const ids = Array.isArray(included) ? included.map(String) : []
@@ -68,7 +68,10 @@ function countedAdditions(run: FollowupRun, answer: ChatMessage): FollowupItem[]
   )
 }
 
-/** Each addition with the acknowledgement before it, which holds the work up to its receipt. */
+/**
+ * Returns each addition after an acknowledgement, which contains the progress steps until the
+ * addition was received.
+ */
 function exchange(
   run: FollowupRun,
   answer: ChatMessage,
@@ -133,7 +136,7 @@ function textOf(
       followupNotice: true,
     }
   const text = display?.response || answer.content
-  // The text of an answer that is still growing isn't in its record.
+  // The text of a streaming answer isn't in its message.
   const isComplete = !isRunning(run) && !answer.isStreaming
   const note = isComplete && items.some(({ status }) => status !== 'applied') && noteFor(run)
   return {

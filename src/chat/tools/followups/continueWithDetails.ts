@@ -2,7 +2,7 @@ import type { FollowupEntry } from '../../engine/records.ts'
 
 const MAX_REQUEST_LENGTH = 6000
 
-/** A new request for what an addition came too late for. */
+/** Returns a new request for an addition that was sent too late. */
 export function continueWithDetails({
   item,
   originalRequest: request = '',

@@ -27,7 +27,7 @@ async function start() {
   return { chat, followups, leave }
 }
 
-/** A message on its way to an answer, which the service lists as a run. */
+/** Sends a message whose answer is pending. The service lists it as a run. */
 async function ask(runs: (runId: string) => object[] = (run_id) => [run(run_id)]) {
   const { service } = world
   let runId = ''
@@ -59,7 +59,7 @@ const run = (run_id: string, facts: object = {}) => ({
   ...facts,
 })
 
-test('an addition whose receipt was lost is repeated as the same one', async () => {
+test('an addition without a response is sent again with the same ID', async () => {
   const { followups, runId } = await ask()
   const { service } = world
   expect(service.received('send')[0]?.form.get('followup_mode')).toBe('1')
@@ -82,31 +82,34 @@ test('an addition whose receipt was lost is repeated as the same one', async () 
 test.each([
   ['stays in the field when it is lost', () => new TypeError('offline'), 'It is slate.'],
   ['leaves the field when the service has it', () => ({}), ''],
-])('an addition on its way %s, though another text was sent first', async (_what, answer, left) => {
-  let status = 'running'
-  const { chat } = await ask((run_id) => [run(run_id, { status })])
-  const composer = compose(chat)
-  world.service.on(ADD, async () => {
-    const found = await later(1000, answer())
-    if (found instanceof Error) throw found
-    return found
-  })
-  composer.onTypedChange('It is slate.')
-  composer.submit()
-  await pass(100)
-  status = 'stopped'
-  chat.stop()
-  await pass(100)
-  composer.insertInput({ text: 'Which roof?' })
-  composer.submit()
-  await pass(100)
-  expect(world.service.received('send')).toHaveLength(2)
-  expect(composer.getState().text).toBe('It is slate.')
-  await pass(1000)
-  expect(composer.getState().text).toBe(left)
-})
+])(
+  'a pending addition %s, even if another text was sent in the meantime',
+  async (_what, answer, left) => {
+    let status = 'running'
+    const { chat } = await ask((run_id) => [run(run_id, { status })])
+    const composer = compose(chat)
+    world.service.on(ADD, async () => {
+      const found = await later(1000, answer())
+      if (found instanceof Error) throw found
+      return found
+    })
+    composer.onTypedChange('It is slate.')
+    composer.submit()
+    await pass(100)
+    status = 'stopped'
+    chat.stop()
+    await pass(100)
+    composer.insertInput({ text: 'Which roof?' })
+    composer.submit()
+    await pass(100)
+    expect(world.service.received('send')).toHaveLength(2)
+    expect(composer.getState().text).toBe('It is slate.')
+    await pass(1000)
+    expect(composer.getState().text).toBe(left)
+  },
+)
 
-test('a word that a keyboard still composes waits for its line, and what has arrived for the word', async () => {
+test('a word that is being composed isn’t changed, even if an addition is delivered', async () => {
   const { chat } = await ask()
   const composer = compose(chat)
   world.service.on(ADD, () => later(1000, {}))
@@ -120,7 +123,7 @@ test('a word that a keyboard still composes waits for its line, and what has arr
   expect(composer.getState().text).toBe('An')
 })
 
-test('behind an addition nothing more goes to a request that the user has ended', async () => {
+test('queued additions aren’t sent after the user has stopped the request', async () => {
   const { chat } = await ask()
   const composer = compose(chat)
   world.service.on(ADD, () => later(1000, {}))
@@ -134,7 +137,7 @@ test('behind an addition nothing more goes to a request that the user has ended'
   expect(composer.getState().text).toBe('A')
 })
 
-test('a message that is pressed while the last addition is on its way goes out behind it', async () => {
+test('a message submitted while the last addition is pending is sent after it', async () => {
   const { chat, stream } = await ask()
   const composer = compose(chat)
   world.service.on(ADD, () => later(3000, {}))
@@ -156,7 +159,7 @@ test('a message that is pressed while the last addition is on its way goes out b
   expect(composer.getState().text).toBe('')
 })
 
-test('behind a refused addition the next one begins, until somebody has had the time to read why', async () => {
+test('text typed right after a rejected addition starts on a new line', async () => {
   const { chat } = await ask()
   const composer = compose(chat)
   world.service.on(ADD, () => later(5000, Response.json({ message: 'No.' }, { status: 422 })))
@@ -171,7 +174,7 @@ test('behind a refused addition the next one begins, until somebody has had the 
   expect(composer.getState().text).toBe('Slate.\nTin')
 })
 
-test('after “Stop” the next text is a message, though the service still lists the request', async () => {
+test('after “Stop”, text is sent as a message even if the service still lists the request', async () => {
   const item = { id: 3, client_id: 'c', text: 'In grey.', status: 'pending', revision: 1 }
   const { chat, followups } = await ask((run_id) => [run(run_id, { items: [item] })])
   const composer = compose(chat)
@@ -189,7 +192,7 @@ test('after “Stop” the next text is a message, though the service still list
   expect(followups.getState(), 'can be stopped again').toMatchObject({ isActive: true })
 })
 
-test('what is typed in another conversation is no part of the addition that is on its way', async () => {
+test('text typed in another conversation isn’t part of the pending addition', async () => {
   const { chat } = await ask()
   const composer = compose(chat)
   world.service.on(ADD, () => later(1000, {}))
@@ -203,7 +206,7 @@ test('what is typed in another conversation is no part of the addition that is o
   expect(composer.getState().text).toBe('A')
 })
 
-test('an answer that another message has ended is read to its end, below its question', async () => {
+test('an answer that was interrupted by another message is loaded completely, below its question', async () => {
   const { chat, runId } = await ask()
   const { service } = world
   const turn = { client_request_id: runId }
@@ -232,7 +235,7 @@ test('an answer that another message has ended is read to its end, below its que
   ])
 })
 
-test('additions are refused before the request has started, and when they are too long', async () => {
+test('additions are rejected before the request has started, and if they are too long', async () => {
   const { chat, followups } = await start()
   world.service.on(RUNS, () => ({ enabled: true }))
   window.dispatchEvent(new Event('focus'))
@@ -248,7 +251,7 @@ test('additions are refused before the request has started, and when they are to
   expect(world.service.received(ADD)).toHaveLength(1)
 })
 
-test('an addition that overtakes its request can be sent again', async () => {
+test('an addition that arrives before its request can be sent again', async () => {
   const { followups } = await ask(() => [])
   const refusal = { message: 'This request does not take additions.' }
   world.service.on(ADD, () => Response.json(refusal, { status: 404 }))
@@ -258,7 +261,7 @@ test('an addition that overtakes its request can be sent again', async () => {
   expect(await followups.send('It is slate.')).toBe(true)
 })
 
-test('a request takes additions as soon as its answer begins', async () => {
+test('a request accepts additions as soon as its answer begins', async () => {
   const { service } = world
   let runs: object[] = []
   service.on(RUNS, () => ({ enabled: true, runs }))
@@ -273,7 +276,7 @@ test('a request takes additions as soon as its answer begins', async () => {
   expect(followups.getState().isActive).toBe(true)
 })
 
-test('the service is asked only while there is something to wait for', async () => {
+test('requests are only polled while something is pending', async () => {
   const { chat, followups, stream } = await ask()
   const asked = () => world.service.received(RUNS).length
   const before = asked()
@@ -287,7 +290,7 @@ test('the service is asked only while there is something to wait for', async () 
   stream.close()
   await pass(100)
   expect(chat.getState().isSending).toBe(false)
-  // The service still lists it, but nothing keeps the user from the next message.
+  // The service still lists the request, but the user can send the next message.
   expect(followups.getState()).toMatchObject({ isActive: false, runs })
   world.service.on(RUNS, () => ({
     enabled: true,
@@ -300,7 +303,7 @@ test('the service is asked only while there is something to wait for', async () 
   expect(world.service.received('GET /api/chat/history')).toEqual([])
 })
 
-test('what ended requests have left behind is read once', async () => {
+test('an answer that was rewritten for additions is loaded once', async () => {
   const item = { id: 3, client_id: 'c', text: 'In grey.', status: 'applied', revision: 1 }
   let status = 'running'
   const { chat, runId } = await ask((run_id) => [run(run_id, { status, items: [item] })])
@@ -336,7 +339,7 @@ test('what ended requests have left behind is read once', async () => {
   expect(service.received('GET /api/chat/history')).toHaveLength(2)
 })
 
-test('a question that another device has asked shows while it is at work, though one look fails', async () => {
+test('a question from another device appears during its answer, even after a failed request', async () => {
   const { service } = world
   let runs: object[] = []
   service.on(RUNS, () => ({ enabled: true, runs }))
@@ -352,14 +355,14 @@ test('a question that another device has asked shows while it is at work, though
     const question = { id: 8, role: 'user', message: 'Which offer?' }
     return { messages: [{ ...question, client_request_id: 'elsewhere' }] }
   })
-  // The window was in front all the time.
+  // The window stayed in front all the time.
   window.dispatchEvent(new Event('quorvin:user-returned'))
   await pass(10_000)
   expect(shown(chat)).toContain('user: Which offer?')
   expect(looks()).toBe(before + 2)
 })
 
-test('late answers about another conversation are dropped; shared ones take no additions', async () => {
+test('late responses about another conversation are ignored, and shared ones accept no additions', async () => {
   const { service } = world
   const threads = [{ id: 1 }, { id: 2 }, { id: 3, has_collaborators: true }]
   service.on('GET /api/chat/threads', () => ({ threads }))
@@ -386,14 +389,14 @@ test('late answers about another conversation are dropped; shared ones take no a
   ])
 })
 
-describe('after a reload in the middle of an answer', () => {
+describe('after a reload during an answer', () => {
   const question = { id: 21, role: 'user', message: 'Which offer?' }
   const beginning = { id: 22, role: 'assistant', message: 'The sl' }
   test.each([
     ['its question alone', [question]],
     ['what is written so far', [question, beginning]],
     ['nothing yet', []],
-  ])('it is shown once it is whole, where the service has stored %s', async (_what, soFar) => {
+  ])('the complete answer appears if the service has first stored %s', async (_what, soFar) => {
     let status = 'running'
     const { leave, runId } = await ask((run_id) => [run(run_id, { status })])
     leave()
@@ -420,7 +423,7 @@ describe('after a reload in the middle of an answer', () => {
   })
 })
 
-test('an answer whose connection died without a word is found in the history', async () => {
+test('an answer is recovered from the history if its connection died without an error', async () => {
   let status = 'running'
   const { chat, runId, stream } = await ask((run_id) => [run(run_id, { status })])
   stream.send({ content: 'The slate ' })
@@ -434,7 +437,7 @@ test('an answer whose connection died without a word is found in the history', a
   expect(shown(chat).at(-1)).toBe('assistant: The slate one.')
 })
 
-test('an answer that was stopped elsewhere ends at once with what was seen', async () => {
+test('an answer that was stopped elsewhere ends right away with the displayed text', async () => {
   let status = 'running'
   const { chat, stream } = await ask((run_id) => [run(run_id, { status })])
   stream.send({ content: 'The slate' })

@@ -24,12 +24,15 @@ const MAX_ADDITION_LENGTH = 5000
 const START_TIMEOUT_MS = 20 * 60_000
 const MAX_QUESTION_MS = 2000
 
-/** Null while nobody knows what has become of it. */
+/** Null while the result is unknown. */
 type Outcome = 'taken' | 'refused' | null
 
-/** Knows which requests of the open conversation take additions, and what becomes of those. */
+/** Knows which requests of the open conversation accept additions, and sends additions to them. */
 export function createFollowups(openChat: () => ChatStore): FollowupPort {
-  /** The service may have it or not: only an answer tells, or a look that lists it. */
+  /**
+   * An addition without a response. The service may have received it, which only a response or the
+   * list of requests can tell.
+   */
   let unanswered: Addition | null = keptAddition()
   const { getState, setState, subscribe } = createStore<FollowupFacts>(() => ({
     ...NO_FOLLOWUPS,
@@ -37,23 +40,26 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   }))
   const refreshes = createLatest()
   const endings = createEndings(openChat)
-  /** The service's last word on whether this user may add at all. */
+  /** Whether the service allows additions for this user, according to its last response. */
   let isOffered = false
-  /** What becomes of the last addition. */
+  /** Result of the last addition. */
   let posted: Promise<Outcome> = Promise.resolve(null)
-  /** The last message that this device has sent. */
+  /** The last message that was sent from this device. */
   let local: { runId: string; threadId: number; startedAt: number } | null = null
-  /** Requests that the user has ended: the service may still list them as running. */
+  /** Requests that the user has stopped. The service may still list them as running. */
   const stopped = new Set<string>()
 
   const openThreadId = () => openChat().getState().threadId
-  /** The service may be busy for a moment longer with a request whose answer is complete here. */
+  /**
+   * Whether a request accepts additions. The service may list it as running for a moment after its
+   * answer is complete here.
+   */
   const isOpen = (run: FollowupRun) =>
     isRunning(run) &&
     !stopped.has(run.run_id) &&
     (additionsOf(run).length > 0 || !endings.isAnswered(run.run_id))
 
-  /** Much of the state follows from the conversation, and changes with it. */
+  /** Much of the state depends on the conversation and is recalculated when that changes. */
   function update(change: Partial<FollowupFacts> = {}) {
     const known = { ...getState(), ...change }
     isOffered &&= isEligible(openChat())
@@ -93,7 +99,8 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       void refresh()
       return 'taken'
     } catch (error) {
-      // A look was quicker, or the user has other plans with its words.
+      // The list of requests has arrived before this response, or the user has discarded the
+      // addition.
       if (unanswered !== addition) return isListed(addition, getState().runs) ? 'taken' : null
       const isRefused = isRefusal(error)
       if (isRefused) setUnanswered(null)
@@ -120,22 +127,22 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       merge(runs)
       readEndings()
     } catch {
-      // What is known holds until a look succeeds.
+      // Keep the known state until a request succeeds.
     }
   }
 
-  /** The message of this device that the service hasn't listed yet. */
+  /** Returns the ID of this device's last message if the service hasn't listed it yet. */
   function startingRun(): string | null {
     if (!local || local.threadId !== openThreadId() || endings.isAnswered(local.runId)) return null
     const isListed = getState().runs.some(({ run_id }) => run_id === local?.runId)
     return isListed || Date.now() - local.startedAt > START_TIMEOUT_MS ? null : local.runId
   }
-  /** The addition was quicker than the message to which it belongs. */
+  /** Whether the addition arrived before the message that it belongs to. */
   const hasYetToStart = (error: unknown, { run_id }: Addition) =>
     error instanceof RequestError && error.status === 404 && run_id === startingRun()
   const currentRun = () => getState().runs.find(isOpen)?.run_id ?? startingRun()
 
-  /** Whether the service will have news of its own accord. */
+  /** Whether the service is expected to have updates. */
   const isAwaited = () =>
     getState().enabled && (startingRun() !== null || getState().runs.some(isRunning))
 
@@ -169,7 +176,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       const outcome = await (getState().isPosting ? posted : post(unanswered))
       if (!outcome) return false
       if (outcome === 'refused') update({ error: '' })
-      // Its request may have ended: what is sent next is a message then.
+      // The request may have ended. The next text is then sent as a message.
       await refresh()
       return true
     },
@@ -218,7 +225,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       const { runs } = getState()
       const found = readRuns(listed, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
-      // The first look may have failed, and nothing would ask again.
+      // The first request for the list may have failed, and nothing would repeat it.
       isOffered ||= found.length > 0
       endings.note(found)
       noteDelivery(found)
@@ -238,7 +245,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
           () => (isEligible(chat) ? (openThreadId() ?? 'new') : null),
           follow,
         ),
-        // The end of an answer is mostly that of its request.
+        // Most requests end when their answer does.
         whileSame(
           [chat],
           () => (chat.getState().isSending ? 1 : null),
@@ -252,7 +259,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     },
   }
 
-  /** From the opening of a conversation until the next. */
+  /** Runs from the opening of a conversation until the next one is opened. */
   function follow() {
     const stop = followRuns({ refresh, isAwaited })
     return () => {
@@ -269,13 +276,16 @@ const TOO_LONG =
 const NOT_STOPPED =
   'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'
 
-/** The service has said no, rather than nothing or "sign in first". */
+/**
+ * Whether the service has rejected the addition, and not just failed to respond or asked for a
+ * sign-in.
+ */
 const isRefusal = (error: unknown): boolean =>
   error instanceof RequestError &&
   !isUnanswered(error) &&
   ![401, 408, 419, 429].includes(error.status)
 
-/** Where several people write, nobody adds to the request of another. */
+/** In shared conversations, people can't add to each other's requests. */
 function isEligible(chat: ChatStore): boolean {
   const { project, filing } = chat.getState()
   const thread = findOpenThread(chat)

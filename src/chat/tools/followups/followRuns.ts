@@ -3,11 +3,13 @@ import { startPoll } from '../../../lib/poll.ts'
 
 interface Watch {
   refresh: () => Promise<void>
-  /** Whether anything is expected; otherwise only the user's return is a reason to look. */
+  /** Whether updates are expected. If not, requests are only checked when the user returns. */
   isAwaited: () => boolean
 }
 
-/** Looks at once, then regularly while there is something to wait for, until the result is called. */
+/**
+ * Refreshes now, and then regularly while updates are expected. Returns a function that stops it.
+ */
 export function followRuns({ refresh, isAwaited }: Watch): () => void {
   const leaving = new AbortController()
   const { signal } = leaving
@@ -15,7 +17,7 @@ export function followRuns({ refresh, isAwaited }: Watch): () => void {
   window.addEventListener('focus', refreshInView, { signal })
   window.addEventListener('online', refreshInView, { signal })
   document.addEventListener('visibilitychange', refreshInView, { signal })
-  // A window that stayed in front gets no focus.
+  // A window that stayed in front fires no `focus` event.
   const stopListening = listen('quorvin:user-returned', refreshInView)
   refreshInView()
   const stopPoll = startPoll(() => isAwaited() && refresh(), { everyMs: 2500, first: 'later' })

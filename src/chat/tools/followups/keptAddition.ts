@@ -4,7 +4,7 @@ import type { Addition } from './requests.ts'
 
 const kept = keptText('quorvin_unanswered_addition')
 
-/** The page may be left before an addition is answered. */
+/** Stores an addition without a response, because the user may leave the page before it arrives. */
 export const keepAddition = (addition: Addition | null): void =>
   kept.keep(addition ? JSON.stringify(addition) : '')
 

@@ -18,7 +18,7 @@ export interface Addition {
   text: string
 }
 
-/** Repeated with the same client id, it is still one addition. */
+/** If it's sent again with the same `client_id`, the service still stores one addition. */
 export const postAddition = (addition: Addition) =>
   request(ADDRESS, { method: 'POST', json: addition, timeoutMs: 20_000 })
 
@@ -29,7 +29,7 @@ export function changeAddition({ run_id }: FollowupRun, item: FollowupItem, text
   return request(ADDRESS, { method: 'PATCH', json: { run_id, id, revision, ...change } })
 }
 
-/** One that the service has never had needs no stopping. */
+/** If the service has never received the request, there is nothing to stop. */
 export const stopRun = (runId: string) =>
   request(`${ADDRESS}/stop`, {
     method: 'POST',

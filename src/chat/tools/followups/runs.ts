@@ -1,7 +1,7 @@
 import { idOf, isFields, listOf, textOf } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 
-/** The requests of one conversation, as the service lists them. */
+/** Reads the requests of one conversation from the service's list. */
 export function readRuns(runs: unknown, threadId: number | null): FollowupRun[] {
   return listOf<unknown>(runs)
     .filter(isFields)
@@ -31,7 +31,9 @@ function readItem(item: unknown): FollowupItem | null {
   }
 }
 
-/** Adds news to what is known. What hasn't changed stays the same object, up to the list itself. */
+/**
+ * Updates the known requests. If nothing has changed, requests and the list stay the same objects.
+ */
 export function mergeFollowupRuns(
   known: readonly FollowupRun[],
   incoming: readonly FollowupRun[],
@@ -48,11 +50,11 @@ export function mergeFollowupRuns(
 
 export const isRunning = ({ status }: FollowupRun) => status === 'running'
 
-/** What the user hasn't taken back, in the order in which it was added. */
+/** The additions that the user hasn't removed, in the order they were added. */
 export const additionsOf = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
-/** Whether the list has the whole answer to a request, as the service has stored it. */
+/** Whether the list contains the complete answer to a request, as stored by the service. */
 export const hasAnswer = (messages: readonly ChatMessage[], runId: string): boolean =>
   messages.some(
     ({ role, clientRequestId, storedId }) =>

@@ -6,7 +6,10 @@ import { useChatStore } from '../../useChat.tsx'
 import { applyFollowupRuns } from './applyFollowupRuns.ts'
 import { additionsOf } from './runs.ts'
 
-/** The messages with what the user has added to their requests; made anew only when that changes. */
+/**
+ * Returns the messages with the additions to their requests. The list is only recreated when
+ * something has changed.
+ */
 export function useWithAdditions(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const chat = useChatStore()
   const { followups } = chat

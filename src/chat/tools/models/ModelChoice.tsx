@@ -4,7 +4,7 @@ import { personaName } from '../../../lib/session.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
 import { ModelPicker } from './ModelPicker.tsx'
 
-/** The picker for the next message; the service remembers what is chosen. */
+/** Selects the model for the next message. The service remembers the choice. */
 export function ModelChoice({ compact = false }) {
   const { model } = useChatStore()
   const { open } = useChatHost()

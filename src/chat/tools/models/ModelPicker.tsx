@@ -8,13 +8,13 @@ import './model-picker.css'
 interface ModelPickerProps {
   model: string
   setModel: (model: string) => void
-  /** The composer's form: a word instead of the model's name, and no notices. */
+  /** For the composer: "Model" instead of the model's name, and no notices. */
   compact?: boolean
   personaName?: string
   onLearnAboutModels: () => void
 }
 
-/** Who answers the next message. */
+/** Menu to select the model for the next message. */
 export function ModelPicker(props: ModelPickerProps) {
   const { model, setModel, compact = false, personaName = 'Quorvin', onLearnAboutModels } = props
   const roster = useModelRoster()
@@ -76,7 +76,7 @@ const Dot = ({ colour }: { colour: string | undefined }) => (
   <span className="qv-model-dot" style={{ backgroundColor: colour || '#f57f32' }} />
 )
 
-/** Why some models are missing. */
+/** Explains why some models are missing. */
 function Restrictions(roster: ModelRoster) {
   const phi = roster.phi_mode_message || 'HIPAA mode: AI restricted to HIPAA-eligible models.'
   const confidential =

@@ -2,7 +2,7 @@ import { session } from '../../../lib/session.ts'
 
 const FIRST_CHOICE = 'gpt-5.6-luna'
 
-/** Models that are gone, by the one that has taken their place. */
+/** Retired models, by the model that has replaced them. */
 const RETIRED: Readonly<Record<string, readonly string[]>> = {
   'gpt-5.6-luna': [
     'gpt-5.5-chat-latest',
@@ -49,7 +49,7 @@ const RETIRED: Readonly<Record<string, readonly string[]>> = {
   'gpt-image-2': ['dall-e-3', 'dall-e-2'],
 }
 
-/** The model that the app starts with, until the service has named the user's own. */
+/** The model to start with, until the service has returned the user's choice. */
 export function resolveDefaultModel(preferred = session().user?.preferred_model): string {
   const model = preferred || FIRST_CHOICE
   const successor = Object.keys(RETIRED).find((current) => RETIRED[current]?.includes(model))

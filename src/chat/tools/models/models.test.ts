@@ -8,7 +8,7 @@ test.each([
   ['', 'gpt-5.6-luna'],
   ['claude-sonnet-4-6', 'claude-sonnet-4-6'],
   ['one-of-our-own', 'one-of-our-own'],
-])('who prefers “%s” starts with %s', (preferred, model) => {
+])('the preferred model “%s” is resolved to %s', (preferred, model) => {
   expect(resolveDefaultModel(preferred)).toBe(model)
 })
 

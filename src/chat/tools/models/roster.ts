@@ -4,13 +4,13 @@ import { flag, list, record, text, textId, type Read } from '../../../lib/read.t
 const readModel = record({
   id: textId,
   label: text,
-  /** Who makes it. */
+  /** The company or series, such as "Claude". */
   family: text,
-  /** What it is good for; the picker shows those that it has a heading for. */
+  /** What the model is good for. The picker only displays groups that it has a heading for. */
   group: text,
-  /** A colour. */
+  /** Color of the dot in front of the model's name. */
   dot: text,
-  /** One line about it, for those who choose reviewers. */
+  /** A short description, displayed when selecting reviewers. */
   model_subtitle: text,
   details: list(text),
 })
@@ -19,7 +19,7 @@ export type ModelRecord = Read<typeof readModel>
 
 export const readModelRoster = record({
   models: list(readModel),
-  /** The account may only use models that are fit for health information. */
+  /** The account can only use models that are approved for health information. */
   phi_mode: flag,
   phi_mode_message: text,
   confidential_mode: flag,
@@ -30,7 +30,10 @@ export type ModelRoster = Read<typeof readModelRoster>
 
 declare global {
   interface Window {
-    /** Shared by the whole page. The account's settings empty it when they change what is allowed. */
+    /**
+     * Shared by the whole page. The account's settings reset it when they change which models are
+     * allowed.
+     */
     __qvModelsPromise?: Promise<ModelRoster> | null
   }
 }
@@ -58,7 +61,7 @@ const HEADINGS = {
   premium: '✦ Premium Deep Reasoning',
 }
 
-/** What can be chosen as long as the service hasn't said. */
+/** Used until the service has returned the available models. */
 const KNOWN_GROUPS: readonly ModelGroup[] = [
   {
     heading: HEADINGS.thinking,

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { loadModelRoster, readModelRoster, type ModelRoster } from './roster.ts'
 
-/** Empty until the service has answered, and while it can't. */
+/** Empty until the service has responded, or if it fails. */
 export function useModelRoster(): ModelRoster {
   const [roster, setRoster] = useState(() => readModelRoster({}))
   useEffect(() => {

@@ -9,7 +9,7 @@ interface NoteFormProps {
   onClose: () => void
 }
 
-/** A note of the list while it is being changed. */
+/** Form to edit a project note in the list. */
 export function NoteForm({ note: { title, note }, onSave, onClose }: NoteFormProps) {
   const form = useForm<NoteText>(
     { title, note },

@@ -31,8 +31,8 @@ import {
 const NO_TEXT: NoteText = { title: '', note: '' }
 
 /**
- * Makes a note of an answer: the assistant writes it, the user looks it over. What was typed there
- * is too dear for a slip, so only its own buttons close it.
+ * Turns an answer into a project note. The assistant writes a draft, which the user reviews. Only
+ * its own buttons close the dialog, to avoid losing edits by accident.
  */
 export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'project_note'>) {
   const phone = useIsPhone()
@@ -139,7 +139,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
   )
 }
 
-/** The user's projects; at first the one on view, else that of the open conversation. */
+/** The user's projects. Preselects the displayed project, or the one of the open conversation. */
 function useProjectChoice() {
   const chat = useChatStore()
   const projects = useChat((state) => state.projects)

@@ -22,7 +22,7 @@ interface ProjectNotesListProps {
   showAuthors?: boolean
 }
 
-/** The notes of a project, folded away at first. */
+/** The notes of a project, collapsed at first. */
 export default function ProjectNotesList(props: ProjectNotesListProps) {
   return <NotesOf key={props.projectId} {...props} />
 }

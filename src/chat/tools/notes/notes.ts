@@ -4,7 +4,7 @@ import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 
-/** A short summary of an exchange with the assistant, for the members of a project. */
+/** A short summary of a conversation with the assistant, for the members of a project. */
 const readNote = record({
   id: anyId,
   title: text,
@@ -12,7 +12,7 @@ const readNote = record({
   created_by_name: text,
   created_at: text,
   source_thread_id: maybe(id),
-  /** Whether the user may open the conversation that it was made from. */
+  /** Whether the user can open the conversation that the note was created from. */
   source_accessible: flag,
   can_edit: flag,
   can_delete: flag,
@@ -22,7 +22,7 @@ export type ProjectNote = Read<typeof readNote>
 
 export type NoteText = Pick<ProjectNote, 'title' | 'note'>
 
-/** As the service has prepared it and the user has changed it. It belongs to one project. */
+/** A draft from the service with the user's edits. It can only be saved in this project. */
 export interface NoteDraft extends NoteText {
   projectId: number
   token: string
@@ -40,7 +40,10 @@ const request = createClient({
 })
 const once = createOnce(request)
 
-/** All who ask for a project's notes share them: the list shows at once what the dialog reloads. */
+/**
+ * All components share the notes of a project, so the list immediately displays what the dialog
+ * reloads.
+ */
 export const useProjectNotes = (projectId: number, options?: { when: boolean }) =>
   useRecord(['project-notes', projectId], (signal) => loadNotes(projectId, signal), options)
 
@@ -64,7 +67,7 @@ export async function prepareNote(
     fallback,
     unreachable: `${fallback} Nothing was saved.`,
   })
-  // Without its token a draft can't be saved.
+  // Without its token, a draft can't be saved.
   if (!token) throw new Error(fallback)
   return { projectId, token, title: draft.title, note: draft.note }
 }

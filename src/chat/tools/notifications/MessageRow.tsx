@@ -12,7 +12,7 @@ interface MessageRowProps {
 export function MessageRow({ message, isLeaving, onOpen, onDelete }: MessageRowProps) {
   const words = useId()
   const isUnread = !message.read_at
-  // One that leads nowhere is read here.
+  // A message that doesn't link to anything is expanded to read it here.
   const [isWhole, setWhole] = useState(false)
   return (
     <li

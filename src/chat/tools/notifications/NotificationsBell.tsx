@@ -6,14 +6,14 @@ import { countUnread } from './bellMessages.ts'
 import { NotificationsMenu } from './NotificationsMenu.tsx'
 import './notifications.css'
 
-/** The bell of the header, with the number of unread messages, and the card that it opens. */
+/** The bell in the header with the number of unread messages, and the card that it opens. */
 export function NotificationsBell() {
   const bell = useRef<HTMLButtonElement>(null)
   const [isOpen, setOpen] = useState(false)
   const [count, setCount] = useState(0)
   const [changes, setChanges] = useState(0)
   useEffect(() => {
-    // After a change an answer that was on its way no longer counts.
+    // A change restarts this effect, which aborts a pending request with an outdated count.
     const look = async (signal: AbortSignal) => {
       const unread = await countUnread(signal)
       if (!signal.aborted) setCount(unread)

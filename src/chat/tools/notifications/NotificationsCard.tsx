@@ -25,7 +25,7 @@ export interface CardProps {
   isOpen: boolean
   bell: RefObject<HTMLButtonElement | null>
   onClose: () => void
-  /** The number of unread messages has changed. */
+  /** Called when the number of unread messages has changed. */
   onRefresh: () => void
 }
 
@@ -36,7 +36,7 @@ const TABS: readonly { value: BellTab; label: string }[] = [
   { value: 'all', label: 'All' },
 ]
 
-/** What it showed goes with it: each opening begins anew. */
+/** Unmounted when it closes, so each opening starts from the beginning. */
 export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: CardProps) {
   const [tab, setTab] = useState<BellTab>('unread')
   const chat = useChatStore()
@@ -73,7 +73,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       host.open('service_requests', { initialRequestId: requestId })
     else if (threadId) host.openConversation(threadId)
     else return
-    // Whoever came by keyboard goes on where the message has led.
+    // Keyboard users continue in the content that the message has opened.
     document.querySelector('main')?.focus({ preventScroll: true })
     onClose()
   }
@@ -153,10 +153,12 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   )
 }
 
-/** What one tab lists. Until that has come, and when it can't be had, what was there stays. */
+/**
+ * The messages of a tab. While they are loading, or if that fails, the previous ones stay visible.
+ */
 function useMessages(tab: BellTab, isOpen: boolean) {
   const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal), {
-    // The card may open again before it has gone.
+    // The card may be opened again before it's unmounted.
     when: isOpen,
   })
   const [shown, setShown] = useState(list.data)
@@ -172,7 +174,7 @@ function useMessages(tab: BellTab, isOpen: boolean) {
   }
 }
 
-/** Stands right below the header, wherever that ends, and takes Escape and presses elsewhere. */
+/** Positions the card right below the header, and closes it with Escape or a click outside. */
 function useLayeredCard(isOpen: boolean, bell: CardProps['bell'], onClose: () => void) {
   const card = useRef<HTMLDivElement>(null)
   const close = useEffectEvent(onClose)

@@ -19,7 +19,7 @@ const Card = lazyPiece<CardProps>(
   ),
 )
 
-/** A card below the header. */
+/** The card with messages, displayed below the header. */
 export function NotificationsMenu(props: CardProps) {
   useEffect(() => void Card.load(), [])
   return createPortal(

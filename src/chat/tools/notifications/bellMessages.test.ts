@@ -7,14 +7,14 @@ test.each([
   [60, '1h'],
   [1439, '23h'],
   [1440, '1d'],
-])('after %i minutes a message is %s old', (minutes, age) => {
+])('after %i minutes, the age of a message is displayed as %s', (minutes, age) => {
   const now = Date.UTC(2026, 5, 1)
   const created = new Date(now - minutes * 60_000 - 30_000).toISOString()
   expect(shortAge(created, now)).toBe(age)
   expect(shortAge(created.replace('T', ' ').replace('Z', ''), now)).toBe(age)
 })
 
-test('a message whose conversation is gone already is deleted without complaint', async () => {
+test('a message can be deleted even if its conversation no longer exists', async () => {
   vi.stubGlobal('fetch', async () => new Response('{}', { status: 404 }))
   await expect(deleteItsConversation(7)).resolves.toEqual({})
   vi.unstubAllGlobals()

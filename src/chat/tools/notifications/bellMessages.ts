@@ -3,7 +3,7 @@ import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
-/** What somebody has written to the user. */
+/** A message that someone has sent to the user. */
 const readMessage = record({
   id,
   message: text,
@@ -13,7 +13,7 @@ const readMessage = record({
   read_at: text,
   link_type: text,
   link_id: maybe(id),
-  /** The user's conversation that holds the message. */
+  /** The user's conversation that contains the message. */
   recipient_thread_id: maybe(id),
 })
 
@@ -68,7 +68,7 @@ export const deleteItsConversation = (threadId: number) =>
 export const senderOf = ({ sender_pref, sender_name }: BellMessage): string =>
   sender_pref || (sender_name.split(' ')[0] ?? '')
 
-/** "59m", "23h", "2d" */
+/** For example "59m", "23h" or "2d". */
 export function shortAge(createdAt: string, now = Date.now()): string {
   const date = parseServiceTime(createdAt)
   if (!date) return ''

@@ -23,7 +23,7 @@ type Props = DialogProps<'prompt_library'>
 const MODES =
   '“Run now” prompts send immediately. “Edit first” templates move to the composer for your details.'
 
-/** The groups that the user has opened; they are open again the next time. */
+/** Groups that the user has expanded. They are expanded again the next time. */
 const opened = new Set(['General', 'Daily Work'])
 
 export default function PromptLibrary(props: Props) {
@@ -40,7 +40,7 @@ function Library({ dialog, onClose }: Props) {
   const { status, connected } = useConnectedTools()
   const isBusy = useChat((state) => state.isSending || state.historyLoading)
   usePanelAdapter({ view: 'prompt_library', filters: { query } })
-  // A letter may find all there is: the field doesn't wait for that.
+  // A single letter may match every prompt, so don't let the list delay the text field.
   const sought = useDeferredValue(query)
   const groups = findPrompts(sought, connected, session())
   const isSearching = sought.trim() !== ''
@@ -98,7 +98,7 @@ function Library({ dialog, onClose }: Props) {
 
 interface GroupProps {
   group: PromptGroup
-  /** A search opens every group that it finds something in. */
+  /** A search expands all groups that contain matches. */
   isSearching: boolean
   disabled: boolean
   onSelect: (entry: PromptCatalogEntry) => void
@@ -126,7 +126,7 @@ function Group({ group, isSearching, disabled, onSelect }: GroupProps) {
           <ChevronDown size={16} aria-hidden="true" />
         </button>
       </h3>
-      {/* With the search all of them open and close at once, without motion. */}
+      {/* The new key skips the animation when a search expands or collapses all groups at once. */}
       <AnimatedCollapse key={String(isSearching)} id={list} open={isExpanded}>
         {entries.map((entry) => (
           <Entry

@@ -12,7 +12,7 @@ import growth from './texts/growth.txt?raw'
 import services from './texts/services.txt?raw'
 import timeImport from './texts/time-import.txt?raw'
 
-/** Examples that the panels of the connected services offer too. */
+/** Examples that the panels of connected services display, too. */
 const INTEGRATION_PROMPTS = [
   connectedOffices,
   connectedSales,
@@ -20,7 +20,7 @@ const INTEGRATION_PROMPTS = [
   connectedTrades,
 ].flatMap(readPrompts)
 
-/** All ready-made prompts. Where two say the same, readers keep the first. */
+/** All ready-made prompts. If two have the same text, the first one is used. */
 export const PROMPT_CATALOG: readonly PromptCatalogEntry[] = [
   ...[growth, everyday, documents, company, services].flatMap(readPrompts),
   ...[
@@ -31,14 +31,14 @@ export const PROMPT_CATALOG: readonly PromptCatalogEntry[] = [
   ].map((entry) => ({ ...entry, integrationKeys: entry.requiresAnyIntegration ?? [] })),
 ]
 
-/** For a service whose hours are imported into the app's own time tracking. */
+/** Prompts for a service whose hours are imported into the app's own time tracking. */
 function timeImportPrompts(key: string, name: string): PromptCatalogEntry[] {
   return readPrompts(timeImport.replaceAll('{key}', key).replaceAll('{name}', name))
 }
 
 /**
- * Each prompt has four lines: its id with the abilities that it needs, label, prompt, description. What
- * the user must fill in stands in square brackets.
+ * Each prompt has four lines: its ID with the abilities that it needs, the label, the prompt, and
+ * the description. Placeholders for the user to fill in are in square brackets.
  */
 function readPrompts(text: string): PromptCatalogEntry[] {
   return text

@@ -16,8 +16,8 @@ const readMailboxes = record({
 const request = createClient({ errors: [], fallback: 'The connected tools could not be read.' })
 
 /**
- * The keys of the tools that are connected for the user. What one of the two lists doesn't tell is
- * missing; null when both fail.
+ * Returns the keys of the tools that are connected for the user. If one of the two requests fails,
+ * its tools are missing. Returns null if both fail.
  */
 export async function loadConnectedTools(signal: AbortSignal): Promise<Set<string> | null> {
   const [catalogue, mail] = await Promise.allSettled([

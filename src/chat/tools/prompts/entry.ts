@@ -7,20 +7,20 @@ export interface PromptCatalogEntry extends ReadyPrompt, PromptRules {
   group: string
   label: string
   description: string
-  /** What the service must be able to do for it: one of these is enough. */
+  /** Abilities that the service needs to run the prompt. One of them is enough. */
   runtimeIntents?: readonly string[]
-  /** The services whose own panel offers it as an example. */
+  /** Services whose panels display the prompt as an example. */
   integrationKeys?: readonly string[]
 }
 
-/** Who gets to see an entry; all do where it says nothing. */
+/** Who can see an entry. Without any rules, everyone can. */
 export interface PromptRules {
   roles?: readonly PromptRole[]
-  /** Compared with the user's role itself, before it is simplified. */
+  /** Compared with the user's exact role, before it's simplified. */
   excludedRoles?: readonly Role[]
   requiresAnyIntegration?: readonly string[]
   requiresAllIntegrations?: readonly string[]
-  /** Clients need this to be switched on for them. */
+  /** Clients only see the entry if this feature is enabled for them. */
   requiresClientToggle?: string
 }
 

@@ -9,7 +9,7 @@ export interface PromptGroup {
   entries: readonly PromptCatalogEntry[]
 }
 
-/** What the user may run and `query` finds, by group. */
+/** Returns the prompts that match `query` and that the user can run, by group. */
 export function findPrompts(
   query: string,
   connected: ReadonlySet<string>,

@@ -1,6 +1,6 @@
 import { covers } from './ids.ts'
 
-/** The groups of the library in the order in which it shows them, each with its ids. */
+/** The groups of the library in the order of display, with the IDs of their prompts. */
 const SHOWN: Readonly<Record<string, string>> = {
   General: 'general communications phone-support-setup',
   'Cross-Tool Work': 'cross',
@@ -47,7 +47,7 @@ const SHOWN: Readonly<Record<string, string>> = {
   Administration: 'admin',
 }
 
-/** The library leaves these out. */
+/** The library doesn't display these groups. */
 const HIDDEN: Readonly<Record<string, string>> = {
   'My Workspace': 'workspace-open',
   Goals: 'goals',

@@ -1,7 +1,7 @@
 import { PROMPT_CATALOG } from './catalog.ts'
 import { isPromptAllowedForRole, type PromptCatalogEntry } from './entry.ts'
 
-/** Examples for one connected service; `availableIntents` is missing while it isn't known. */
+/** Examples for a connected service. `availableIntents` is undefined while it's unknown. */
 export function integrationPrompts(
   integrationKey: string,
   role: string,

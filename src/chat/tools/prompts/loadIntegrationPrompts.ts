@@ -1,3 +1,3 @@
-/** Gives panels `integrationPrompts`, whose texts come only when they are needed. */
+/** Gives panels access to `integrationPrompts`. The texts are only loaded when they are needed. */
 export const loadIntegrationPrompts = async () =>
   (await import('./integrationPrompts.ts')).integrationPrompts

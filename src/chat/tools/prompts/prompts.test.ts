@@ -6,8 +6,8 @@ import { findPrompts } from './findPrompts.ts'
 import { PROMPT_GROUP_ORDER } from './groups.ts'
 import { integrationPrompts } from './integrationPrompts.ts'
 
-describe('the catalog', () => {
-  test('has texts that fit, with short blanks where the user must fill something in', () => {
+describe('prompt catalog', () => {
+  test('has texts of the right length, with short placeholders for the user', () => {
     const lengths = { label: [8, 43], prompt: [14, 254], description: [25, 123] } as const
     const faults = PROMPT_CATALOG.flatMap((entry) => {
       const wrong = Object.entries(lengths).filter(([name, [least, most]]) => {
@@ -23,13 +23,13 @@ describe('the catalog', () => {
     expect(PROMPT_CATALOG.filter(({ mode }) => mode === 'send')).toHaveLength(134)
   })
 
-  test('lists 43 of its 50 groups', () => {
+  test('displays 43 of its 50 groups', () => {
     expect(PROMPT_GROUP_ORDER).toHaveLength(43)
     expect(new Set(PROMPT_CATALOG.map(({ group }) => group)).size).toBe(50)
   })
 })
 
-describe('examples for one service', () => {
+describe('example prompts for a connected service', () => {
   test.each([
     [
       'asana trello clio jira zoho hubspot slack square stripe paypal teams:microsoft_teams',
@@ -46,14 +46,14 @@ describe('examples for one service', () => {
     ['quickbooks', 0, 6, 6],
     ['zoho_people', 0, 4, 4],
     ['unknown', 0, 0, 0],
-  ])('%s', (keys, ...counts) => {
+  ])('have the right number for each role: %s', (keys, ...counts) => {
     for (const key of keys.split(' ').map((name) => name.split(':').at(-1) ?? ''))
       expect(
         ['client', 'staff', 'individual_pro'].map((role) => integrationPrompts(key, role).length),
       ).toEqual(counts)
   })
 
-  test('leave out what the service can’t do now', () => {
+  test('exclude those that the service can’t run at the moment', () => {
     const ids = (key: string, intents: string[]) =>
       integrationPrompts(key, 'staff', intents).map(({ id }) => id)
     expect(ids('google_drive', ['drive.folders'])).toEqual(['drive-search', 'drive-list'])
@@ -62,14 +62,14 @@ describe('examples for one service', () => {
   })
 })
 
-describe('the library', () => {
+describe('prompt library', () => {
   const find = (facts: Bootstrap, connected: string[] = [], query = '') =>
     findPrompts(query, new Set(connected), facts)
   const names = (...given: Parameters<typeof find>) => find(...given).map(({ name }) => name)
   const ids = (...given: Parameters<typeof find>) =>
     find(...given).flatMap(({ entries }) => entries.map(({ id }) => id))
 
-  test('shows what the user may run with what is connected', () => {
+  test('displays prompts that fit the user’s role and connected tools', () => {
     const staff: Bootstrap = { role: 'staff' }
     expect(names(staff)).not.toContain('Calendar')
     const calendar = names(staff, ['google_calendar'])
@@ -85,7 +85,7 @@ describe('the library', () => {
     expect(ids({ role: 'admin' }, all)).toHaveLength(244)
   })
 
-  test('shows clients the web only when it is switched on for them', () => {
+  test('displays web prompts to clients only if web search is enabled for them', () => {
     const web = (facts: Bootstrap) => ids(facts).filter((id) => /^(web|weather|travel)-/.test(id))
     expect(web({})).toEqual([])
     expect(web({ role: 'client', clientToolAccess: null })).toEqual([])
@@ -94,7 +94,7 @@ describe('the library', () => {
     expect(web({ role: 'staff' })).toHaveLength(7)
   })
 
-  test('finds words in any text and by group', () => {
+  test('searches all texts and the names of groups', () => {
     const found = find({ role: 'staff' }, ['slack'], '  SLACK ')
     expect(found.find(({ name }) => name === 'Slack')?.entries).toHaveLength(5)
     expect(names({ role: 'admin' }, [], 'Market Intelligence')).toEqual([])
@@ -102,7 +102,7 @@ describe('the library', () => {
 })
 
 describe('connected tools', () => {
-  test('are those that work, of the user and the company', () => {
+  test('are all working connections of the user and the company', () => {
     const catalogue = {
       user: { email_provider: 'IMAP' },
       user_integrations: { jira: { connection_status: 'Connected' }, slack: null },
@@ -119,7 +119,7 @@ describe('connected tools', () => {
     ['both', { jira: 1, mail: 1 }, ['jira', 'outlook_email']],
     ['mailboxes alone', { mail: 1 }, ['outlook_email']],
     ['nothing', {}, null],
-  ])('with answers about %s', async (_, answers: { jira?: number; mail?: number }, keys) => {
+  ])('with responses about %s', async (_, answers: { jira?: number; mail?: number }, keys) => {
     vi.stubGlobal('fetch', async (path: string) => {
       if (path.startsWith('/settings'))
         return answers.jira

@@ -8,12 +8,14 @@ const WEB: PromptRules = { requiresClientToggle: 'web_search' }
 const any = (...keys: string[]): PromptRules => ({ requiresAnyIntegration: keys })
 const all = (...keys: string[]): PromptRules => ({ requiresAllIntegrations: keys })
 
-/** The connected services that clients don't see; their entries begin with the service's key. */
+/**
+ * Connected services that clients don't see. The IDs of their entries begin with the service's key.
+ */
 const TEAM_SERVICES =
   'asana clio confluence harvest hubspot jira jobber jobnimbus mailchimp monday opendental paymo paypal procore quickbooks slack square stripe trello upwork zoho'
 const SERVICES = `${TEAM_SERVICES} dropbox github onedrive`.split(' ')
 
-/** Which entries follow which rules. Where two set the same, the later one holds. */
+/** The rules for each entry. If several rules set the same property, the last one wins. */
 const RULES: readonly (readonly [ids: string, rules: PromptRules])[] = [
   [TEAM_SERVICES, TEAM],
   ['mi people teams routines projects meetings company time finance', TEAM],

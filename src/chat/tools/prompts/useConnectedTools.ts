@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import { loadConnectedTools } from './connectedTools.ts'
 
-/** What the last check has found, for the time until the next one has ended. */
+/** Result of the last check, used until the next one is complete. */
 let known: ReadonlySet<string> = new Set()
 
-/** Checks anew for each opening. */
+/** Checks again on each opening. */
 export function useConnectedTools() {
   const [status, setStatus] = useState<'loading' | 'loaded' | 'failed'>('loading')
   useEffect(() => {

@@ -3,7 +3,7 @@ import { Button } from '../../../kit/ui/index.ts'
 
 interface ExcerptProps {
   title: string
-  /** How much of it is seen at first. */
+  /** Number of visible lines while it's collapsed. */
   lines: 3 | 4
   isOpen: boolean
   onToggle: () => void

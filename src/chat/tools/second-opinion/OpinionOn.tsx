@@ -15,7 +15,7 @@ interface OpinionOnProps {
   onClose: () => void
 }
 
-/** One answer: who shall look at it, and what they say. */
+/** The second opinion on one answer: the selection of reviewers, and their reviews. */
 export function OpinionOn({ subject, onClose }: OpinionOnProps) {
   const { messageId, question, answer, originalModel, threadId } = subject
   const chat = useChatStore()
@@ -30,7 +30,7 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
     setOpen((names) =>
       names.includes(name) ? names.filter((other) => other !== name) : [...names, name],
     )
-  /** Others are to be asked in its place. */
+  /** The opinion that the user wants to replace by asking other reviewers. */
   const [passed, setPassed] = useState<Opinion | null>(null)
   const reviews = isBusy || opinion === passed ? [] : opinion.reviews
   usePanelAdapter({
@@ -121,7 +121,7 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
 }
 
 interface ConclusionProps {
-  /** Empty when nothing came of it. */
+  /** Empty if there is no result. */
   summary: string
   onInject: (summary: string) => void
   onAskAgain: () => void

@@ -5,7 +5,7 @@ import { useModelRoster } from '../models/useModelRoster.ts'
 import { MAX_REVIEWERS, reviewersFor, toggleReviewer } from './reviewers.ts'
 
 export interface Choice {
-  /** In the order in which they were chosen. */
+  /** In the order of selection. */
   reviewers: readonly string[]
   includeContext: boolean
 }
@@ -13,7 +13,7 @@ export interface Choice {
 interface ReviewChoiceProps {
   choice: Choice
   onChange: (choice: Choice) => void
-  /** The question seems to mean something that was said before. */
+  /** The question seems to refer to earlier messages. */
   suggestsContext: boolean
   isLoading: boolean
   error: string | null
@@ -25,7 +25,7 @@ const MODES = [
   { includeContext: true, name: 'Full Context', says: 'Include conversation history & files' },
 ]
 
-/** Who shall look at the answer, and how much they get to see. */
+/** Selects who reviews the answer, and how much of the conversation they see. */
 export function ReviewChoice(props: ReviewChoiceProps) {
   const { choice, onChange, suggestsContext, isLoading, error, onAsk } = props
   const { reviewers, includeContext } = choice

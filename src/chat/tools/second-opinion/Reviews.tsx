@@ -6,7 +6,7 @@ import { firstTwo, type Opinion, type Review } from './reviews.ts'
 
 interface ReviewsProps {
   opinion: Opinion
-  /** The models whose reviews are shown in full. */
+  /** Models whose full reviews are expanded. */
   open: readonly string[]
   onToggle: (model: string) => void
 }

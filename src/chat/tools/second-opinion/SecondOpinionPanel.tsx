@@ -10,10 +10,13 @@ import {
 import { OpinionOn } from './OpinionOn.tsx'
 import './second-opinion.css'
 
-/** Other models look at an answer. It lies beside the conversation, which stays usable where there is room. */
+/**
+ * Lets other models review an answer. Displayed next to the conversation, which stays usable if
+ * there is enough space.
+ */
 export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'second_opinion'>) {
   const frame = useRef<HTMLElement>(null)
-  // Each press on an answer's button begins anew, except for what was said about it.
+  // Each click on the button of an answer resets the panel, except for the reviews.
   const [prepared, setPrepared] = useState({ subject: dialog, number: 0 })
   if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
   useLayer(true, onClose, frame)
@@ -44,5 +47,8 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
   )
 }
 
-/** Its code may come late: whoever has gone on to a tool by then stays there. */
+/**
+ * The panel's code may load late. If the user has moved on to a tool by then, the tool stays in
+ * front.
+ */
 const toolInUse = () => document.activeElement?.closest<HTMLElement>('[data-qv-at-side]')

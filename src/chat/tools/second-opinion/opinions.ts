@@ -10,13 +10,13 @@ interface Asked {
 
 const NOTHING: Asked = { isBusy: false, opinion: { reviews: [], consensus: null }, error: null }
 
-/** What was said about each answer, by its message. It was paid for, so it outlives the panel. */
+/** Reviews by message ID. They are kept after the panel is closed, because they were paid for. */
 const asked = createStore<Readonly<Record<string, Asked>>>(() => ({}))
 
 export const useOpinion = (messageId: string): Asked =>
   useStore(asked, (all) => all[messageId] ?? NOTHING)
 
-/** What was said before gives way only to what others have said. */
+/** Existing reviews are only replaced by new reviews, not by an error. */
 export async function askForOpinion(messageId: string, wanted: OpinionRequest): Promise<void> {
   const { opinion: before } = asked.getState()[messageId] ?? NOTHING
   asked.setState({ [messageId]: { isBusy: true, opinion: before, error: null } })

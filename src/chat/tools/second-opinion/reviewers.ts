@@ -5,7 +5,7 @@ export type Reviewer = Pick<ModelRecord, 'id' | 'label' | 'family'>
 
 export const MAX_REVIEWERS = 3
 
-/** Who can be asked as long as the service hasn't said. */
+/** Used until the service has returned the available models. */
 const KNOWN: readonly Reviewer[] = [
   { id: 'qv-2', label: 'QV Skyvale 1.3', family: 'Quorvin' },
   { id: 'qv-1', label: 'QV Dunmere 1.3', family: 'Quorvin' },
@@ -13,13 +13,16 @@ const KNOWN: readonly Reviewer[] = [
   { id: 'gpt-5.6-luna', label: 'GPT-5.6 Luna', family: 'OpenAI' },
 ]
 
-/** All models but the one that answers new messages. */
+/** All models except the one that answers new messages. */
 export const reviewersFor = (
   { models }: Pick<ModelRoster, 'models'>,
   current: string,
 ): readonly Reviewer[] => (models.length > 0 ? models : KNOWN).filter(({ id }) => id !== current)
 
-/** The team may ask several at once; for all others a new choice takes the place of the last. */
+/**
+ * Admins and staff can select several reviewers. For everyone else, a new choice replaces the
+ * previous one.
+ */
 export function toggleReviewer(chosen: readonly string[], id: string, role: Role = 'client') {
   if (chosen.includes(id)) return chosen.filter((other) => other !== id)
   if (role !== 'admin' && role !== 'staff') return [id]

@@ -5,7 +5,7 @@ import { createOnce } from '../../../lib/retryIds.ts'
 export interface Review {
   model: string
   name: string
-  /** How far the reviewer agrees with the answer, in percent. */
+  /** How much the reviewer agrees with the answer, in percent. */
   agreement: number | null
   verdict: string
   correct: readonly string[]
@@ -45,7 +45,7 @@ const request = createClient({
 })
 const once = createOnce(request)
 
-/** Never rejects: what failed stands in the place of the reviews. */
+/** Never rejects. An error is returned as a review. */
 export const requestSecondOpinion = (wanted: OpinionRequest): Promise<Opinion> =>
   fetchOpinion(wanted).catch((failure: Error) => ({
     reviews: [failedReview(failure.message)],
@@ -87,7 +87,7 @@ function readReview(value: unknown): Review {
 
 const percentOf = (value: unknown) => (typeof value === 'number' ? value : null)
 
-/** What stands in the place of the reviews when there are none to be had. */
+/** Displayed instead of the reviews if the request has failed. */
 export const failedReview = (error: string): Review => ({
   ...readReview({ model: 'error', model_display: 'Error', verdict: 'error' }),
   error,
@@ -96,10 +96,10 @@ export const failedReview = (error: string): Review => ({
 const BACK_REFERENCE =
   /\b(?:we discussed|you said|earlier|above|the file|the code|based on|from the|as mentioned|previously|before)\b|\b(?:my|our) \w/i
 
-/** Whether a question seems to mean something that was said before. */
+/** Whether a question seems to refer to earlier messages. */
 export const refersBack = (question: string): boolean => BACK_REFERENCE.test(question)
 
-/** The reviews as a message to the assistant; empty while there is nothing to tell. */
+/** The reviews as a message to the assistant. Empty if there are none. */
 export function buildSecondOpinionSummary({ reviews, consensus }: Opinion): string {
   if (!consensus || reviews.length === 0) return ''
   const models = reviews.length > 1 ? 'models' : 'model'

@@ -10,11 +10,11 @@ test.each([
   ['What is on the files list?', false],
   ['What came of the hours from them?', false],
   ['Mystery tour', false],
-])('“%s” seems to refer back: %s', (question, expected) => {
+])('“%s” refers to earlier messages: %s', (question, expected) => {
   expect(refersBack(question)).toBe(expected)
 })
 
-test('the model that answers is not asked, also while the service names none', () => {
+test('the current model isn’t offered as a reviewer, even before the models have loaded', () => {
   expect(reviewersFor({ models: [] }, 'gpt-5.6-luna').map(({ id }) => id)).toEqual([
     'qv-2',
     'qv-1',
@@ -27,12 +27,15 @@ test.each([
   ['staff', 'abca', 'bc'],
   ['client', 'ab', 'b'],
   ['super_admin', 'abb', ''],
-] as [Role, string, string][])('%s, who presses %s, has chosen %s', (role, presses, expected) => {
-  const press = (chosen: readonly string[], id: string) => toggleReviewer(chosen, id, role)
-  expect(Array.from(presses).reduce(press, []).join('')).toBe(expected)
-})
+] as [Role, string, string][])(
+  'for the role %s, clicking %s selects %s',
+  (role, presses, expected) => {
+    const press = (chosen: readonly string[], id: string) => toggleReviewer(chosen, id, role)
+    expect(Array.from(presses).reduce(press, []).join('')).toBe(expected)
+  },
+)
 
-test('the summary tells what each reviewer said', () => {
+test('the summary contains the result of each reviewer', () => {
   const review: Review = {
     ...failedReview(''),
     name: 'Quick',

@@ -7,12 +7,12 @@ interface PeopleListProps {
   people: readonly ShareableUser[] | undefined
   isLoading: boolean
   chosen: readonly number[]
-  /** They are on their way: whoever else is ticked now wouldn't be among them. */
+  /** The selection is being sent, so it can't be changed anymore. */
   isSent: boolean
   onChange: (chosen: readonly number[]) => void
 }
 
-/** The people of the account by role, to tick those who are meant. */
+/** Checkboxes for the people of the account, grouped by role. */
 export function PeopleList(props: PeopleListProps) {
   const { people = [], isLoading, chosen, isSent, onChange } = props
   const [search, setSearch] = useState('')

@@ -18,7 +18,7 @@ import { SharingFooter } from './SharingFooter.tsx'
 const UNCONFIRMED =
   'We couldn’t confirm that the response was shared. Check with them before you send it again.'
 
-/** Sends one answer to others, without the conversation that it comes from. */
+/** Sends one answer to other people, without its conversation. */
 export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'share_response'>) {
   const { assistantMessageId: answer } = dialog
   const people = useLoad(['shareable-people'], loadPeople)
@@ -39,16 +39,18 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
       } catch (failure) {
         const isUnsure = isUnanswered(failure)
         setMayHaveArrived(isUnsure)
-        // Opened anew, the dialog would send another one.
+        // Users who have closed the dialog can't retry: opening it again would send a second
+        // message.
         tellIfLeft(isUnsure ? UNCONFIRMED : `Share this response: ${messageOf(failure)}`)
         throw failure
       }
     })
   const retry = () => {
-    // It may have arrived: the others get the same again, not a second one.
+    // The response may have been shared. Sending the same text again doesn't create a second
+    // message.
     if (error && mayHaveArrived) return void send()
     if (people.error) void people.reload()
-    // A text that was refused is spent.
+    // A text that was rejected can't be sent again, so prepare a new one.
     if (error ?? prepared.error) void prepared.reload()
     clearError()
   }

@@ -7,7 +7,7 @@ import { PeopleList } from './PeopleList.tsx'
 import { loadSharing, saveSharing } from './requests.ts'
 import { SharingFooter } from './SharingFooter.tsx'
 
-/** Decides who else reads a conversation. */
+/** Selects who else can read a conversation. */
 export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'share_thread'>) {
   const { threadId } = dialog
   const title = dialog.title || 'Untitled conversation'
@@ -59,7 +59,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
         busy={busy}
         onCancel={onClose}
       >
-        {/* Saving replaces the whole list, so it must have been read. */}
+        {/* Saving replaces the whole list, so it must have loaded first. */}
         <Button
           tone="primary"
           busy={busy}

@@ -2,17 +2,17 @@ import type { ReactNode } from 'react'
 import { Button, DialogFooter, Notice } from '../../../kit/ui/index.ts'
 
 interface SharingFooterProps {
-  /** How many people are chosen. */
+  /** Number of selected people. */
   count: number
   problem: string | null
   onRetry: () => void
   busy: boolean
   onCancel: () => void
-  /** The button that shares. */
+  /** The button that shares or saves. */
   children: ReactNode
 }
 
-/** The end of a dialog in which people are chosen: whom it is about, and what went wrong. */
+/** The footer of dialogs that select people, with their number and error messages. */
 export function SharingFooter(props: SharingFooterProps) {
   const { count, problem, onRetry, busy, onCancel, children } = props
   return (

@@ -18,7 +18,7 @@ test.each([
   ['homes dana', [2]],
   ['dana dana@', [2]],
   ['super', []],
-])('a search for "%s" finds the people %j, by role', (search, ids) => {
+])('searching people for “%s” finds %j, sorted by role', (search, ids) => {
   const found = groupPeople(PEOPLE, search).flatMap(({ people }) => people.map(({ id }) => id))
   expect(found).toEqual(ids)
 })

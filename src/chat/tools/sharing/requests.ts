@@ -18,7 +18,7 @@ export async function loadPeople(signal: AbortSignal) {
   return users
 }
 
-/** Who could read a conversation, and who does. */
+/** Loads who could read a conversation, and who can. */
 export async function loadSharing(threadId: number, signal: AbortSignal) {
   const [people, { shares }] = await Promise.all([
     loadPeople(signal),
@@ -32,7 +32,10 @@ export async function loadSharing(threadId: number, signal: AbortSignal) {
   return { people, sharedWith: shares.map((user) => user.id) }
 }
 
-/** Lets exactly these people read the conversation. Returns the service's warning, if there is one. */
+/**
+ * Gives exactly these people access to the conversation. Returns the service's warning, if there is
+ * one.
+ */
 export async function saveSharing(threadId: number, userIds: readonly number[]) {
   const { notification_warning: hasWarning, message } = await request(
     path`/api/chat/threads/${threadId}/shares`,
@@ -47,7 +50,9 @@ export async function saveSharing(threadId: number, userIds: readonly number[]) 
   return hasWarning && message ? message : null
 }
 
-/** The service writes what the others will read. `sendResponse` names that text by its token. */
+/**
+ * The service writes the text that others will receive. `sendResponse` refers to it by its token.
+ */
 const readPreview = record({
   draft: maybe(record({ sender_name: text, question_summary: text, assistant_response: text })),
   draft_token: text,

@@ -18,7 +18,7 @@ import { loadRelatedWork, workActions, type RelatedWork } from './relatedWork.ts
 import { WorkContextView } from './WorkContextView.tsx'
 import './related-work.css'
 
-/** What belongs together over several conversations, and how the user wants it done. */
+/** Work that spans several conversations, and the user's preferences for it. */
 export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
   const { threadId } = dialog
   const { work, shown, show, act, isBusy, isLeaving, error, retry } = useRelatedWork(threadId)
@@ -81,7 +81,9 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
   )
 }
 
-/** One piece of work at a time. Until another one has come, the last one stays. */
+/**
+ * Loads one piece of work at a time. The previous one stays visible until the next one has loaded.
+ */
 function useRelatedWork(threadId: number) {
   const wanted = useRef('')
   const { data, refreshing, reload, ...loaded } = useLoad(['related-work', threadId], (signal) =>
@@ -97,7 +99,7 @@ function useRelatedWork(threadId: number) {
   }
   return {
     work: data,
-    /** Which one the chooser names: already the one that is on its way. */
+    /** The selected piece of work, even before it has loaded. */
     shown,
     isBusy: refreshing || action.busy,
     isLeaving: (name: string) => action.isBusy(`remove ${name}`),
@@ -108,7 +110,7 @@ function useRelatedWork(threadId: number) {
         await show(contextId)
       }),
     retry: () => void show(current),
-    /** `removed` goes with it. */
+    /** `removed` is the entry that disappears with this change. */
     act(change: () => Promise<unknown>, removed?: string) {
       loaded.clearError()
       void action.run(removed === undefined ? 'change' : `remove ${removed}`, async () => {

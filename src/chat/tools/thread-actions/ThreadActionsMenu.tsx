@@ -9,11 +9,11 @@ interface ThreadActionsMenuProps {
   onMove: () => void
   onShare?: () => void
   onDelete: () => void
-  /** It is on its way out of the list. */
+  /** The conversation is being removed from the list. */
   isLeaving: boolean
 }
 
-/** What can be done with one conversation, behind three dots. */
+/** Menu with the actions for a conversation. */
 export function ThreadActionsMenu(props: ThreadActionsMenuProps) {
   const { threadId, threadTitle, onRename, onMove, onShare, onDelete, isLeaving } = props
   const host = useChatHost()

@@ -3,7 +3,7 @@ import { isAbout, nameOf, type WorkContext, type workActions } from './relatedWo
 
 interface WorkContextViewProps {
   context: WorkContext
-  /** The conversation that the dialog was opened for. */
+  /** The conversation for which the dialog was opened. */
   threadId: number
   isBusy: boolean
   isLeaving: (name: string) => boolean
@@ -11,7 +11,7 @@ interface WorkContextViewProps {
   act: (change: () => Promise<unknown>, removed?: string) => void
 }
 
-/** One piece of work: what belongs to it, and what is known of it. */
+/** One piece of work: its sources, changes, decisions and commitments. */
 export function WorkContextView(props: WorkContextViewProps) {
   const { context, threadId, isBusy, isLeaving, actions, act } = props
   const { links, changes_since_last_delivery: changes, decisions, commitments } = context

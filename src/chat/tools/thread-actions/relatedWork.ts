@@ -1,7 +1,7 @@
 import { createClient, failureMessage } from '../../../lib/http.ts'
 import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
-/** Where something stands: a conversation, a file, a memory. */
+/** A source, such as a conversation, a file or a memory. */
 const SOURCE = { kind: text, source_id: anyId }
 
 const readLink = record({ id: anyId, ...SOURCE })
@@ -11,7 +11,7 @@ export type WorkLink = Read<typeof readLink>
 const readContext = record({
   id: anyId,
   title: text,
-  /** "project" for work that is shared through a project. */
+  /** "project" for work that is shared with a project. */
   scope: text,
   revision: maybe(number),
   links: list(readLink),
@@ -23,12 +23,12 @@ const readContext = record({
 
 export type WorkContext = Read<typeof readContext>
 
-/** What the assistant remembers of work that goes on over several conversations. */
+/** What the assistant remembers about work that spans several conversations. */
 const readWork = record({
-  /** The work that is shown; the service chooses one at first. */
+  /** The displayed piece of work. The service selects the first one. */
   current: maybe(readContext),
   available_contexts: list(record({ id: anyId, title: text })),
-  /** How the user wants things done, whatever the work. */
+  /** How the user wants things done, in any piece of work. */
   working_preferences: list(record({ id: anyId, text, expires_at: text })),
 })
 
@@ -50,7 +50,7 @@ export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: 
     read: readWork,
   })
 
-/** Each takes what it changes, and tells the service which conversation the user stands in. */
+/** Actions for related work. Each tells the service in which conversation the user is. */
 export function workActions(threadId: number) {
   const act = (action: string, fields: object) =>
     request(ADDRESS, { method: 'POST', json: { thread_id: threadId, action, ...fields } })

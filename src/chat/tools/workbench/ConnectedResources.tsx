@@ -2,7 +2,7 @@ import { Button, Section } from '../../../kit/ui/index.ts'
 import { useChatHost } from '../../useChat.tsx'
 import type { WorkbenchRecord } from './record.ts'
 
-/** Plans, goals and files that the work belongs to. */
+/** Plans, goals and files that are connected to the work. */
 export function ConnectedResources({ links }: Pick<WorkbenchRecord, 'links'>) {
   const openerOf = useResourceOpener()
   if (links.length === 0) return null
@@ -27,7 +27,7 @@ export function ConnectedResources({ links }: Pick<WorkbenchRecord, 'links'>) {
   )
 }
 
-/** The way to a plan, a goal or a file. */
+/** Returns a function that opens a plan, a goal or a file. */
 function useResourceOpener() {
   const host = useChatHost()
   return (kind: string, source: string): (() => void) | null => {

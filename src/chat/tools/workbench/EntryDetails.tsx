@@ -3,7 +3,7 @@ import { localTime, personaLabel } from './entries.ts'
 import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
 import { WorkButton } from './WorkButton.tsx'
 
-/** What can be done with an entry, and where it can go. */
+/** The actions for an entry, and the groups that it can be moved to. */
 export interface EntryWork {
   threadId: number
   groups: readonly WorkContext[]
@@ -11,7 +11,7 @@ export interface EntryWork {
   onAct: (action: WorkbenchAction) => Promise<void>
 }
 
-/** Where an entry comes from, how it was checked, and where it belongs. */
+/** Where an entry comes from, how it was checked, and which group it belongs to. */
 export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
   const { id, kind, relation, applied, text, creator_persona: persona } = entry
   const { threadId, groups, isBusy, onAct } = work

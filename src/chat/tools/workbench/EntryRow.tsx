@@ -35,7 +35,7 @@ const ICONS: Readonly<Record<WorkbenchIcon, LucideIcon>> = {
   file: PlainFile,
 }
 
-/** A file, website or memory that the assistant made or used. */
+/** A file, website or memory that the assistant has created or used. */
 export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
   const [isOpen, setOpen] = useState(false)
   const { title, status, revision, applied } = entry
@@ -70,7 +70,7 @@ export function WorkbenchEntryRow({ entry, work }: { entry: WorkbenchEntry; work
   )
 }
 
-/** Downloads the entry, or opens its website. */
+/** Buttons to download the entry or open its website. */
 function EntryLinks({ entry }: { entry: WorkbenchEntry }) {
   const { title, url, download, download_label: label, relation } = entry
   return (

@@ -4,7 +4,7 @@ import { Button, TextField } from '../../../kit/ui/index.ts'
 import type { WorkbenchAction, WorkContext } from './record.ts'
 
 interface GroupFormProps {
-  /** Missing for a new group. */
+  /** Null for a new group. */
   renames: WorkContext | null
   isBusy: boolean
   onAct: (action: WorkbenchAction, send: Unsaved['save']) => void
@@ -61,7 +61,7 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
   )
 }
 
-/** Takes the focus, and gives it back when the form has done its work. */
+/** Moves focus into the field, and back when the form closes. */
 function focusMeanwhile(input: HTMLInputElement | null) {
   const opener = document.activeElement
   input?.focus()

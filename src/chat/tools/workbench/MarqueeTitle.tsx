@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 
-/** One line that shows the rest of itself while it is pointed at or focused. */
+/** A single line of text. If it's too long, it scrolls while it's hovered or focused. */
 export function MarqueeTitle({ text }: { text: string }) {
   const line = useRef<HTMLSpanElement>(null)
   useLayoutEffect(() => {
@@ -17,7 +17,7 @@ export function MarqueeTitle({ text }: { text: string }) {
       ref={line}
       className="qv-marquee-title"
       title={text}
-      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The keyboard reads it whole, too.
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keyboard users need focus to read all of it
       tabIndex={0}
       onPointerEnter={({ currentTarget }) => measureOverflow(currentTarget)}
     >

@@ -11,7 +11,7 @@ interface WhereWeAreProps {
   work: EntryWork
 }
 
-/** What has been done, what comes next, and what was agreed. */
+/** What has been done, the next steps, and agreed decisions. */
 export function WhereWeAre({ record, steps, work }: WhereWeAreProps) {
   const { selected, active_id: active, next_steps: next, decisions } = record
   return (

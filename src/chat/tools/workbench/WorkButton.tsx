@@ -2,12 +2,12 @@ import { useState } from 'react'
 import { Button, type ButtonProps } from '../../../kit/ui/index.ts'
 
 interface WorkButtonProps extends Omit<ButtonProps, 'onClick' | 'busy'> {
-  /** Something else is under way. */
+  /** Another action is running. */
   disabled: boolean
   onPress: () => Promise<void>
 }
 
-/** Shows its own work, and keeps the focus meanwhile; the others wait. */
+/** Displays its own progress and keeps focus, while other buttons are disabled. */
 export function WorkButton({ disabled, onPress, ...rest }: WorkButtonProps) {
   const [isRunning, setRunning] = useState(false)
   const press = async () => {

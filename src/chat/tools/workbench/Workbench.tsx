@@ -21,11 +21,11 @@ import './workbench.css'
 
 interface WorkbenchProps {
   threadId: number
-  /** It loads, listens and asks only while somebody looks. */
+  /** Whether the workbench is visible. It only loads and polls while it is. */
   isActive: boolean
 }
 
-/** Where the work of a conversation stands, what it made and what it used. */
+/** The status of a conversation's work, with everything that it has created and used. */
 const Workbench = (props: WorkbenchProps) => <OneWorkbench key={props.threadId} {...props} />
 export default Workbench
 
@@ -47,7 +47,7 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
       'Workbench filtering does not change current work. Use workspace_work_read for saved state. Historical uploads are not proof of reading.',
   })
 
-  // One request at a time: what is pressed meanwhile would be dropped.
+  // Only one request runs at a time, and clicks during a request would be ignored.
   const isOccupied = isBusy || isLoading
   const work: EntryWork = {
     threadId,
@@ -67,7 +67,8 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
       {form && (
         <GroupForm
           key={form.renames?.id ?? 'new'}
-          // With its revision by now: somebody else may have renamed it meanwhile.
+          // Use the latest revision, because someone else may have renamed the group in the
+          // meantime.
           renames={record?.items.find(({ id }) => id === form.renames?.id) ?? form.renames}
           isBusy={isOccupied}
           onAct={(action, send) => void workbench.act(action, send)}
@@ -133,7 +134,7 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
   )
 }
 
-/** What is live belongs to the whole conversation alone. */
+/** Live entries belong to the whole conversation, so they aren't displayed for a group. */
 function useView({ record, viewed }: WorkbenchState, live: readonly WorkbenchEntry[]) {
   return useMemo(
     () => workbenchView(record?.history?.entries ?? [], record?.entries ?? [], viewed ? [] : live),

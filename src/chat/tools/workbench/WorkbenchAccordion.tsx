@@ -8,17 +8,17 @@ import { WorkbenchIcon } from './WorkbenchIcon.tsx'
 import './workbench-accordion.css'
 
 interface WorkbenchAccordionProps {
-  /** It is unfolded, and the panel around it is open. */
+  /** Whether the section is expanded and its panel is open. */
   isWorkbenchOpen: boolean
   onToggleWorkbench: () => void
 }
 
-/** Its motion has to end before there is a place to lead to. */
+/** Duration of the expanding animation. Scrolling has to wait for its end. */
 const UNFOLDED_MS = 260
-/** The way to it takes no longer. */
+/** Scrolling to the section takes no longer than this. */
 const LED_MS = 600
 
-/** The workbench as the last part of a project's panel. */
+/** The workbench as the last section of a project's panel. */
 export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   const { isWorkbenchOpen: isOpen, onToggleWorkbench } = props
   const threadId = useChat((state) => state.threadId)
@@ -53,12 +53,16 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   )
 }
 
-/** Its work, and what stands above it, may still be loading. Whoever goes on in the page is left alone. */
+/**
+ * Keeps the section in view while its content or the content above it is loading. Stops as soon as
+ * the user interacts with the page.
+ */
 function keepInView(section: HTMLElement | null): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   const look = () => {
     clearTimeout(timer)
-    // What grows in the very moment in which it is led to pushes it away unseen.
+    // Content that grows during the scrolling may move the section away without triggering the
+    // observer.
     if (leadTo(section)) timer = setTimeout(look, LED_MS)
   }
   const watcher = new IntersectionObserver(look, { threshold: [0, 1] })
@@ -73,8 +77,8 @@ function keepInView(section: HTMLElement | null): () => void {
 }
 
 /**
- * Down to it within the panel alone, which may still be on its way into view. False when there is no
- * way to go.
+ * Scrolls to the section within its panel, but not the page, because the panel may still be sliding
+ * into view. Returns false if there is nothing to scroll.
  */
 function leadTo(section: HTMLElement | null): boolean {
   const panel = scrollerOf(section)

@@ -4,10 +4,10 @@ import { useChat } from '../../useChat.tsx'
 
 const WorkbenchPanel = lazyPanel(() => import('./WorkbenchPanel.tsx'))
 
-/** The workbench beside a conversation that belongs to no project. */
+/** The workbench next to a conversation that doesn't belong to a project. */
 export function WorkbenchDrawer(props: SidePanelProps) {
   const threadId = useChat((state) => state.threadId)
-  // Whoever opens it goes on at its first button, which has to be there by then.
+  // Load the panel early: opening it moves focus to its first button, which must exist by then.
   useEffect(() => void WorkbenchPanel.load(), [])
   if (!threadId) return null
   return (

@@ -8,14 +8,14 @@ interface WorkbenchToolbarProps {
   workbench: Workbench
 }
 
-/** Which part of the work is on view, and how it is divided. */
+/** Selects the displayed group of the work, and manages the groups. */
 export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
   const { record, viewed, isBusy, isLoading, form } = state
   const groups = record?.items ?? []
   const renamed = record?.selected ?? (groups.length === 1 ? groups[0] : undefined)
   return (
     <div className="qv-workbench-toolbar">
-      {/* From the first group, too, there is a way back to the whole. */}
+      {/* Even with a single group, the user must be able to return to the whole conversation. */}
       {groups.length > 1 || viewed ? (
         <div>
           <span aria-hidden="true">Show</span>

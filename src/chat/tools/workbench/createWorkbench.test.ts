@@ -25,7 +25,7 @@ const asked = () => fetch.mock.calls.map(([address]) => address.replace('/api/wo
 const idsOf = ({ getState }: ReturnType<typeof createWorkbench>) =>
   getState().record?.entries.map(({ id }) => id)
 
-test('older pages and their place outlive the news, and end with a fresh start', async () => {
+test('older pages and their cursor are kept by updates, and reset by a full reload', async () => {
   const workbench = createWorkbench(7)
   answer({ entries: [file(5), file(6)], has_more: true, next_cursor: 2, history: {} })
   await workbench.load()
@@ -49,7 +49,7 @@ test('older pages and their place outlive the news, and end with a fresh start',
   ])
 })
 
-test('a good status without an answer is a failed load, and the record stays', async () => {
+test('a successful response without JSON is an error, and the record stays', async () => {
   const workbench = createWorkbench(7)
   answer({ entries: [file(1)] })
   await workbench.load()
@@ -62,7 +62,7 @@ test('a good status without an answer is a failed load, and the record stays', a
   expect(workbench.getState()).toMatchObject({ error: '', record: { entries: [], items: [] } })
 })
 
-test('a new group comes on view; one that can’t be saved keeps its form', async () => {
+test('a new group is selected after saving, and its form stays open if that fails', async () => {
   const workbench = createWorkbench(7)
   workbench.openForm(null)
   await workbench.load('quiet')
@@ -80,7 +80,7 @@ test('a new group comes on view; one that can’t be saved keeps its form', asyn
   expect(asked().at(-1)).toBe('thread_id=7&context_id=w1')
 })
 
-test('what has changed meanwhile is loaded before the refusal shows, so that the next press works', async () => {
+test('after a conflict, the record is reloaded before the error appears, so that a retry works', async () => {
   const workbench = createWorkbench(7)
   answer({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
   await workbench.load()
@@ -95,14 +95,14 @@ test('what has changed meanwhile is loaded before the refusal shows, so that the
     isBusy: false,
   })
 
-  // What is typed stays through what is done elsewhere.
+  // Other actions don't close the form.
   answer({})
   answer({ items: [{ id: 'w1', title: 'The roof', revision: 2 }] })
   await workbench.act({ action: 'applied', entry_id: 1 })
   expect(workbench.getState()).toMatchObject({ error: '', form: { renames: { id: 'w1' } } })
 })
 
-/** The next answer comes when the result is called. */
+/** Delays the next response until the returned function is called. */
 function hold(): (body: object) => void {
   let resolve = (_answer: Response) => {}
   fetch.mockReturnValueOnce(
@@ -113,7 +113,7 @@ function hold(): (body: object) => void {
   return (body) => resolve(Response.json(body))
 }
 
-test('the user needn’t wait for what the page asks by itself', async () => {
+test('a request by the user doesn’t wait for a background request', async () => {
   const workbench = createWorkbench(7)
   const release = hold()
   const news = workbench.load('quiet')
@@ -122,13 +122,13 @@ test('the user needn’t wait for what the page asks by itself', async () => {
   await vi.advanceTimersByTimeAsync(0)
   release({ entries: [file(1)] })
   await news
-  // Without a record the history has to come along.
+  // Without a record, the response must include the history.
   expect(asked()).toEqual(['thread_id=7', 'thread_id=7&context_id=w1'])
   expect(workbench.getState()).toMatchObject({ viewed: 'w1', isLoading: false })
   expect(idsOf(workbench)).toEqual([2])
 })
 
-test('one request at a time; what arrives after the user has left is dropped', async () => {
+test('only one request runs at a time, and its response is ignored after the user has left', async () => {
   const workbench = createWorkbench(7)
   const release = hold()
   const loading = workbench.load()
@@ -142,7 +142,7 @@ test('one request at a time; what arrives after the user has left is dropped', a
   expect(workbench.getState().record).toBeNull()
 })
 
-test('a group that can’t be loaded doesn’t give its name to the record of another', async () => {
+test('if a group can’t be loaded, the previous one stays selected', async () => {
   const workbench = createWorkbench(7)
   answer({ entries: [file(1)] })
   await workbench.load()
@@ -153,7 +153,7 @@ test('a group that can’t be loaded doesn’t give its name to the record of an
   expect(idsOf(workbench)).toEqual([1])
 })
 
-test('requests for news gather, and wait while the page is hidden', async () => {
+test('background updates are combined, and skipped while the page is hidden', async () => {
   const workbench = createWorkbench(7)
   fetch.mockImplementation(async () => Response.json({}))
   workbench.loadSoon()

@@ -16,23 +16,25 @@ import {
 
 export interface WorkbenchState {
   record: WorkbenchRecord | null
-  /** The group on view; empty for the whole conversation. */
+  /** ID of the selected group. Empty for the whole conversation. */
   viewed: string
-  /** The group that the record is about: one that can't be loaded doesn't take its place. */
+  /**
+   * ID of the group that the record belongs to. It stays the same if another group can't be loaded.
+   */
   shown: string
-  /** Why the last load or action failed. */
+  /** Why the last request or action failed. */
   error: string
-  /** An action runs. */
+  /** An action is running. */
   isBusy: boolean
-  /** A load runs that the user has asked for. */
+  /** A request by the user is running. */
   isLoading: boolean
-  /** A group is named: a new one, or the one that it holds. */
+  /** The form to name a group. `renames` is the group to rename, or null for a new one. */
   form: { renames: WorkContext | null } | null
 }
 
 /**
- * What a load asks for: all anew, the same without a sign of it, the news alone, or an older page of
- * the record or of the history.
+ * What to load: everything, everything in the background, only updates in the background, or an
+ * older page of the record or the history.
  */
 export type LoadMode = 'replace' | 'reconcile' | 'quiet' | 'records' | 'history'
 
@@ -42,8 +44,8 @@ const BY_ITSELF: readonly LoadMode[] = ['reconcile', 'quiet']
 const DELAY_MS = 800
 
 /**
- * The record of one conversation's work. One request at a time: another one meanwhile is dropped,
- * but the user needn't wait for one that the page has sent by itself.
+ * The record of a conversation's work. Only one request runs at a time, and others are ignored. A
+ * request by the user doesn't have to wait for a background request.
  */
 export function createWorkbench(threadId: number) {
   const { getState, setState, subscribe } = createStore<WorkbenchState>(() => ({
@@ -60,7 +62,7 @@ export function createWorkbench(threadId: number) {
   let hasOlderPages = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Null while the user's last request is on its way. */
+  /** Returns null if a pending request doesn't allow a new one. */
   const begin = (isSilent = false) => {
     if (running === 'for the user' || (running && isSilent)) return null
     running = isSilent ? 'by itself' : 'for the user'
@@ -97,14 +99,17 @@ export function createWorkbench(threadId: number) {
     subscribe,
     load,
 
-    /** Once more in a moment, unless the page is hidden by then; the latest request counts. */
+    /**
+     * Loads the record after a short delay, unless the page is hidden by then. Only the last call
+     * counts.
+     */
     loadSoon(mode: LoadMode = 'quiet') {
       clearTimeout(timer)
       timer = setTimeout(() => {
         if (!document.hidden) void load(mode)
       }, DELAY_MS)
     },
-    /** Takes back what `loadSoon` has planned. */
+    /** Cancels a scheduled `loadSoon`. */
     cancelLoadSoon: () => clearTimeout(timer),
 
     view(viewed: string) {
@@ -116,7 +121,7 @@ export function createWorkbench(threadId: number) {
     openForm: (renames: WorkContext | null) => setState({ form: { renames } }),
     closeForm: () => setState({ form: null }),
 
-    /** `send` knows what was typed for it. */
+    /** `send` runs the request and knows the unsaved input that belongs to it. */
     async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
       const isCurrent = begin()
       if (!isCurrent) return
@@ -124,12 +129,12 @@ export function createWorkbench(threadId: number) {
       try {
         const created = await send(() => sendAction(threadId, action))
         if (!isCurrent()) return
-        // Of the other actions none takes along the name that is being typed.
+        // Other actions don't save the name that is being typed, so the form stays open.
         if (['create', 'rename'].includes(action.action)) setState({ form: null })
         if (created && action.action === 'create')
           setState(({ record }) => ({
             viewed: created,
-            // It has its name before the record is loaded anew.
+            // Display the new group's name before the record is reloaded.
             record: record && {
               ...record,
               items: [...record.items, { id: created, title: action.title, revision: 0 }],
@@ -147,7 +152,7 @@ export function createWorkbench(threadId: number) {
       }
     },
 
-    /** Drops what is on its way: nobody looks at this one any more. */
+    /** Ignores pending responses when the workbench is unmounted. */
     dispose() {
       requests.invalidate()
       clearTimeout(timer)
@@ -158,7 +163,7 @@ export function createWorkbench(threadId: number) {
 function pageOf(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {
     case 'quiet':
-      // Without a record there is no history either that could stay.
+      // Without a record, there is no earlier history to keep.
       return record ? { include_history: 0 } : {}
     case 'records':
       return { cursor: record?.next_cursor || null, include_history: 0 }
@@ -196,7 +201,10 @@ function applied(
   }
 }
 
-/** The newest page replaces itself; what the user has fetched beyond it stays, and so does the place. */
+/**
+ * An update replaces the newest page. Older pages that the user has loaded are kept, and so is
+ * their cursor.
+ */
 function withOlder(held: WorkbenchRecord, answer: WorkbenchRecord): Partial<WorkbenchRecord> {
   const idOf = ({ id = Infinity }: WorkbenchEntry) => id
   const oldest = Math.min(...answer.entries.map(idOf))

@@ -11,7 +11,7 @@ const entry = (fields: Partial<WorkbenchEntry>): WorkbenchEntry => ({
 })
 const titles = (entries: readonly WorkbenchEntry[]) => entries.map(({ title }) => title)
 
-test('what the service has recorded stands once, as recorded, since it was first seen', () => {
+test('an entry recorded by the service replaces its live version, but keeps the earlier time', () => {
   const step = { kind: 'step', title: 'Reading…', created_at: '2025-03-01T14:05:09.120Z' }
   const page = { kind: 'web', source_id: 'https://a.example/', relation: 'read' }
   const live = [
@@ -34,7 +34,7 @@ test('what the service has recorded stands once, as recorded, since it was first
   }
 })
 
-test('a file that is recorded doesn’t lie in the conversation as well; its versions stand apart', () => {
+test('a recorded file isn’t listed again from the conversation, but each of its versions is listed', () => {
   const file = { kind: 'file', source_id: '7', title: 'a.pdf' }
   const merged = mergeWorkbenchEntries(
     [entry({ ...file, historical: true, relation: 'available' })],
@@ -47,7 +47,7 @@ test('a file that is recorded doesn’t lie in the conversation as well; its ver
   expect(merged.map(({ id }) => id)).toEqual([1, 3])
 })
 
-test('entries stand by time, then by their number, then by their name; without a time first', () => {
+test('entries are sorted by time, sequence and name, and those without a time come first', () => {
   const at = (created_at: string, key: string, sequence?: number) =>
     entry({
       kind: 'file',
@@ -68,7 +68,7 @@ test('entries stand by time, then by their number, then by their name; without a
   expect(titles(sorted)).toEqual(['unknown', 'first', 'k2', 'k10', 'late'])
 })
 
-test('the view sorts entries into what was made, used and done, nested sources included', () => {
+test('entries are grouped into outputs, sources and steps, including nested sources', () => {
   const view = workbenchView([
     entry({ kind: 'file', relation: 'output', source_id: '1', title: 'made' }),
     entry({
@@ -100,7 +100,7 @@ test.each([
   [['atlas', 'QUORVIN'], 'Quorvin'],
   [['atlas', undefined], 'Quorvin'],
   [['quorvin'], 'Quorvin'],
-])('what %j made is told as made by %s', (personas, label) => {
+])('entries created by %j are labeled as made by %s', (personas, label) => {
   const entries = personas.map((persona) => entry({ ...(persona && { creator_persona: persona }) }))
   expect(workbenchMakerLabel(entries, 'Maya’s helper')).toBe(label)
 })
@@ -113,12 +113,12 @@ test.each([
   [{ title: 'notes', kind: 'artifact' }, 'file Saved output'],
   [{ title: 'notes' }, 'file File'],
   [{ title: 'a.pdf', kind: 'web' }, 'web Web'],
-])('%o is marked as %s', (fields, mark) => {
+])('an entry with %o is labeled as %s', (fields, mark) => {
   const { icon, label } = workbenchFileKind(entry({ kind: 'file', ...fields }))
   expect(`${icon} ${label}`).toBe(mark)
 })
 
-test('answers tell their steps and pages; what can’t be told or opened is left out', () => {
+test('answers provide live entries for their steps and sources, without invalid ones', () => {
   const links = [
     'https://a.example/x',
     'javascript:alert(1)',

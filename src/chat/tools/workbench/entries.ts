@@ -3,13 +3,13 @@ import type { WorkbenchEntry } from './record.ts'
 
 type Entries = readonly WorkbenchEntry[]
 
-/** In ms; 0 when it can't be read. */
+/** In milliseconds. 0 if the time can't be read. */
 function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
   const ifNoZone = text.includes('T') ? 'local' : 'utc'
   return parseServiceTime(text, { ifNoZone })?.getTime() ?? 0
 }
 
-/** Empty when the entry doesn't say. */
+/** Empty if the entry has no time. */
 export function localTime(entry: WorkbenchEntry): string {
   const time = workbenchEntryTime(entry)
   return time ? formatMoment(time) : ''
@@ -25,14 +25,14 @@ function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {
 
 const nameOf = ({ key, id, source_id: source }: WorkbenchEntry) => key || String(id ?? source)
 
-/** Two entries with the same one tell of the same thing. */
+/** Entries with the same key describe the same thing. */
 export function workbenchEntryKey(entry: WorkbenchEntry): string {
   const { kind, relation, title, source_id: source, hash = '' } = entry
   if (kind === 'step') return `step:${title}:${workbenchEntryTime(entry)}`
   return [relation === 'output' ? 'output' : 'source', kind, source, hash].join(':')
 }
 
-/** One list, in order, in which what the service has recorded wins over all else. */
+/** Merges lists into a single sorted one. Entries that the service has recorded take priority. */
 export function mergeWorkbenchEntries(...lists: Entries[]): WorkbenchEntry[] {
   const all = lists.flat()
   const recordedFiles = new Set(
@@ -62,7 +62,7 @@ export interface WorkbenchView {
   files: Entries
   memory: Entries
   web: Entries
-  /** What was done, oldest first. */
+  /** Steps of the work, oldest first. */
   steps: Entries
 }
 
@@ -102,7 +102,7 @@ export function personaLabel(persona: string): string {
   return persona.charAt(0).toUpperCase() + persona.slice(1)
 }
 
-/** Who made the entries, for "What Quorvin Made". */
+/** Who has created the entries, for headings such as "What Quorvin Made". */
 export function workbenchMakerLabel(entries: Entries, personaName: string): string {
   const [first, ...others] = new Set(entries.map(({ creator_persona: persona }) => persona))
   if (entries.length === 0) return personaName

@@ -15,7 +15,7 @@ export type WorkbenchIcon =
 interface Group {
   icon: WorkbenchIcon
   extensions: readonly string[]
-  /** Without one, the extension itself is the label. */
+  /** Defaults to the file extension. */
   label?: string | undefined
   mime?: string | undefined
 }
@@ -37,7 +37,7 @@ const GROUPS: readonly Group[] = [
   group('document', 'pdf doc docx txt md ppt pptx'),
 ]
 
-/** How an entry is marked in a list. */
+/** The icon and label of an entry in a list. */
 export function workbenchFileKind(entry: WorkbenchEntry): { icon: WorkbenchIcon; label: string } {
   const { kind, filename, title, mime: type = '' } = entry
   if (kind === 'web') return { icon: 'web', label: 'Web' }

@@ -2,7 +2,7 @@ import { isFields } from '../../../lib/read.ts'
 import type { ActivityEntry, ChatMessage, MessageSource } from '../../engine/records.ts'
 import type { WorkbenchEntry } from './record.ts'
 
-/** What the answers on screen tell of the work before the service has recorded it. */
+/** Entries from the displayed answers, before the service has recorded them. */
 export const liveWorkbenchEntries = (messages: readonly ChatMessage[]): WorkbenchEntry[] =>
   messages
     .filter(({ role }) => role === 'assistant')

@@ -2,15 +2,17 @@ import { createClient, type Query } from '../../../lib/http.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { idOf, isFields, listOf, record, textId, textOf, type Fields } from '../../../lib/read.ts'
 
-/** A step of the work, or a thing that it made or used. */
+/** A step of the work, or something that it has created or used. */
 export interface WorkbenchEntry {
   key: string
-  /** Only what the service has recorded has one; a smaller id is older. */
+  /** Only set for entries that the service has recorded. Smaller IDs are older. */
   id?: number
   kind: 'file' | 'artifact' | 'memory' | 'web' | 'step' | 'operation' | (string & {})
-  /** "output" was made by the work; "available" lies in the conversation; the rest was used. */
+  /**
+   * "output" was created by the work, and "available" is in the conversation. All others were used.
+   */
   relation: 'output' | 'available' | 'activity' | 'read' | (string & {})
-  /** It comes from the saved conversation rather than from the record of the work. */
+  /** Whether the entry comes from the saved conversation, not from the record of the work. */
   historical?: boolean
   source_id: string
   source_group?: string
@@ -22,14 +24,14 @@ export interface WorkbenchEntry {
   created_at: string
   sequence?: number
   operation_id?: string
-  /** Each version of a file is an entry of its own. */
+  /** Each version of a file is a separate entry. */
   hash?: string
   url?: string
   download?: string
   download_label?: string
   revision?: { ordinal?: number; verification_passed?: boolean; verification_scope?: string }
   format_checked?: boolean
-  /** Set once the output was put to use. */
+  /** Set when the output was marked as applied. */
   applied?: string
   text?: string
   creator_persona?: string
@@ -38,7 +40,7 @@ export interface WorkbenchEntry {
   sources?: readonly WorkbenchEntry[]
 }
 
-/** A part of the conversation's work that the user keeps apart. */
+/** A group for a part of the conversation's work. */
 export interface WorkContext {
   id: string
   title: string
@@ -51,9 +53,9 @@ export interface WorkbenchRecord {
   next_cursor: string
   history: WorkbenchHistory | null
   items: readonly WorkContext[]
-  /** The group that the answer describes. */
+  /** The group that this record describes. */
   selected: WorkContext | null
-  /** The group in which the work goes on. */
+  /** The group in which the work continues. */
   active_id: string | null
   next_steps: readonly { text: string; state: string }[]
   decisions: readonly { id: string; topic: string; quote: string }[]
@@ -84,7 +86,7 @@ export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
 
 const readMade = record({ context: record({ id: textId }) })
 
-/** The id of the group that it made, if it made one. */
+/** Returns the ID of the new group, or an empty string if none was created. */
 export async function sendAction(threadId: number, action: WorkbenchAction): Promise<string> {
   const json = { thread_id: threadId, ...action }
   if (action.action === 'create')

@@ -7,7 +7,10 @@ const NO_MESSAGES: readonly ChatMessage[] = []
 const NO_STEPS: readonly ActivityEntry[] = []
 const never = () => () => {}
 
-/** What the answers tell, the one that is coming included; nothing while nobody looks. */
+/**
+ * Entries from the answers, including the one that is streaming. Empty while the workbench is
+ * hidden.
+ */
 export function useLiveEntries(isActive: boolean) {
   const chat = useChatStore()
   const messages = useChat((state) => (isActive ? state.messages : NO_MESSAGES))

@@ -5,7 +5,7 @@ import type { ChatState } from '../../engine/contract.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { createWorkbench } from './createWorkbench.ts'
 
-/** The record of a conversation's work, kept current while it is looked at. */
+/** The record of a conversation's work, which is kept up to date while it's visible. */
 export function useWorkbench(threadId: number, isActive: boolean) {
   const chat = useChatStore()
   const [workbench] = useState(() => createWorkbench(threadId))
@@ -43,11 +43,11 @@ export function useWorkbench(threadId: number, isActive: boolean) {
 
 const UNDER_WAY = ['running', 'queued']
 
-/** Files, memories and saved outputs may also stand in the history, which the news leaves out. */
+/** Files, memories and outputs may also be in the history, which a `quiet` update doesn't load. */
 const touchesHistory = (targets: unknown) =>
   Array.isArray(targets) && targets.some((target) => /file|memory|artifact/.test(String(target)))
 
-/** Calls back when messages come or go, and when an answer begins or ends. */
+/** Calls `changed` when messages are added or removed, and when an answer starts or ends. */
 function onTurn(
   chat: { getState(): ChatState; subscribe(changed: () => void): () => void },
   changed: () => void,

@@ -1,7 +1,7 @@
 import { playTone, playUnheard, wake } from './tones.ts'
 
 const BASE = 261.6
-/** Each part of the sound: its pitch above the base, and how loud it begins. */
+/** The frequencies of the sound as multiples of `BASE`, with their initial volume. */
 const PARTS = [
   [1, 0.07],
   [4, 0.015],
@@ -9,10 +9,13 @@ const PARTS = [
 ] as const
 const FIRST_MS = 300
 const EVERY_MS = 3000
-/** After something was said, the chime leaves this much silence. */
+/** Minimum silence between speech and the next chime. */
 const SILENCE_MS = 2800
 
-/** Sounds softly every few seconds of a silent wait. The result ends it. */
+/**
+ * Plays a soft chime every few seconds while the user waits in silence. Returns a function that
+ * stops it.
+ */
 export function startChime(lastSpokenAt: () => number): () => void {
   let context: AudioContext | null = null
   const look = () => {
@@ -29,7 +32,7 @@ export function startChime(lastSpokenAt: () => number): () => void {
     context = wake(context)
     playUnheard(context, 0.5)
   } catch {
-    // The chime tries again by itself.
+    // The next chime tries again.
   }
   let timer = setTimeout(function next() {
     look()

@@ -3,7 +3,7 @@ import type { Microphone, RecorderEvents } from '../engine/contract.ts'
 
 const SLICE_MS = 250
 
-/** A native shell on Android knows better than its web view, which isn't asked there. */
+/** In the Android app, the web view doesn't know the actual permission, so it isn't asked. */
 export async function isMicrophoneDenied(): Promise<boolean> {
   if (nativeBridge()?.platform === 'android') return false
   try {

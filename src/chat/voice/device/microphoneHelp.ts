@@ -2,7 +2,7 @@ import { nativeBridge } from '../../../lib/session.ts'
 
 const BLOCKED = 'Microphone access is blocked.'
 
-/** How to give the microphone free, in the words of the system that the user holds. */
+/** Explains how to allow access to the microphone on the user's system. */
 export function microphoneHelp(): string {
   const bridge = nativeBridge()
   if (bridge?.platform === 'android')

@@ -1,4 +1,4 @@
-/** The context, ready to play; a new one where there is none, or no longer. */
+/** Returns the context ready to play, or a new one if there is none or it was closed. */
 export function wake(context: AudioContext | null): AudioContext {
   const awake = !context || context.state === 'closed' ? new AudioContext() : context
   if (awake.state === 'suspended') void awake.resume().catch(() => {})
@@ -11,7 +11,7 @@ interface Tone {
   shape: (gain: AudioParam) => void
 }
 
-/** The result tells when it is over. */
+/** Returns the oscillator, which fires `ended` when the tone is over. */
 export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone): OscillatorNode {
   const tone = context.createOscillator()
   const volume = context.createGain()
@@ -23,6 +23,6 @@ export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone)
   return tone
 }
 
-/** Loud enough for the browser to count, too soft for people. */
+/** Plays a tone that is loud enough for the browser to count, but too quiet to hear. */
 export const playUnheard = (context: AudioContext, seconds: number): OscillatorNode =>
   playTone(context, { pitch: 440, seconds, shape: (gain) => (gain.value = 0.001) })

@@ -2,13 +2,13 @@ import { playUnheard, wake } from './tones.ts'
 
 let context: AudioContext | null = null
 
-/** A tone that nobody hears, played inside a press: some browsers allow later sounds only then. */
+/** Plays an inaudible tone during a click. Some browsers only allow later sounds after that. */
 export function unlockAudio(): void {
   try {
     context = wake(context)
-    // A context that runs on keeps the machine's speaker awake.
+    // A context that keeps running would keep the device's speaker active.
     playUnheard(context, 0.05).addEventListener('ended', () => void context?.suspend())
   } catch {
-    // Without it, sounds may still play.
+    // Sounds may still play without this.
   }
 }

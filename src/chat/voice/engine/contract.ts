@@ -2,21 +2,26 @@ import type { PlaySound } from '../../../kit/ui/media/playSound.ts'
 import type { ChatStore, Refusal, SendInput } from '../../engine/contract.ts'
 
 export interface VoiceState {
-  /** Answers are spoken. */
+  /** Whether answers are read aloud. */
   isOn: boolean
   input: VoiceInput
   isSpeaking: boolean
-  /** The stored message that is being read aloud. */
+  /** ID of the stored message that is being read aloud. */
   readingMessageId: string | null
   selectedVoice: string
   availableVoices: readonly VoiceRecord[]
-  /** The list of voices could not be read. */
+  /** The list of voices couldn't be loaded. */
   hasNoVoices: boolean
-  /** Seeks the words of the last recording once more, after that has failed. */
+  /**
+   * Transcribes the last recording again after that has failed. Null if there is nothing to repeat.
+   */
   tryAgain: (() => void) | null
-  /** When a line about the work was last heard: 0 if there was none, Infinity while one is. */
+  /**
+   * When a progress message was last spoken. 0 if there was none, `Infinity` while one is being
+   * spoken.
+   */
   lastSpokenStatusAt: number
-  /** Grows with each change of `status`, from which the facts themselves are read. */
+  /** Incremented with each change of `status`, which contains the actual data. */
   statusChanges: number
 }
 
@@ -26,7 +31,7 @@ interface VoiceRecord {
   description: string
 }
 
-/** What the microphone is busy with. */
+/** The current use of the microphone. */
 export type VoiceInput = 'idle' | 'opening' | 'recording' | 'transcribing'
 
 export interface ReadableMessage {
@@ -34,35 +39,35 @@ export interface ReadableMessage {
   content: string
 }
 
-/** What the voice conversation needs of the app around it. */
+/** Dependencies of the voice features. */
 export interface VoicePorts {
   chat(): ChatStore
-  /** Who answers. */
+  /** The model that answers. */
   model(): string
 }
 
 type Spoken = NonNullable<SendInput['spoken']>
 
-/** The composer's side of spoken messages: it may hold files for them. */
+/** The composer's part in spoken messages. It may have files for them. */
 export interface SpokenInput {
-  /** Sends the words with what the composer holds; null when it can't send now. */
+  /** Sends the text with the composer's files. Returns null if nothing can be sent now. */
   submit(text: string, spoken: Spoken): Promise<true | Refusal> | null
-  /** Puts words that were refused into the field, above what was typed since. */
+  /** Inserts a rejected text into the text field, above everything that was typed since. */
   returnText(text: string): void
 }
 
-/** The machine on which the voice conversation runs. */
+/** The device on which the voice features run. */
 export interface VoiceDevice {
-  /** There, the work on an answer is spoken about. */
+  /** On small screens, progress messages are spoken, too. */
   isPhoneWidth(): boolean
-  /** The user has refused the microphone before; asking again would be in vain. */
+  /** Whether the user has denied access to the microphone. Asking again would have no effect. */
   isMicrophoneDenied(): Promise<boolean>
   openMicrophone(): Promise<Microphone>
-  /** How to give the microphone free. */
+  /** Explains how to allow access to the microphone. */
   microphoneHelp(): string
-  /** Inside a press: lets sounds play later that no press asks for. */
+  /** Must be called during a click. Allows sounds to play later without one. */
   unlockAudio(): void
-  /** Plays a sound once; the result stops it. */
+  /** Plays a sound once. Returns a function that stops it. */
   play: PlaySound
 }
 
@@ -73,7 +78,7 @@ export interface Microphone {
 
 export interface RecorderEvents {
   onSlice(slice: Blob): void
-  /** The last slice has come. */
+  /** Called after the last slice. */
   onStop(type: string): void
   onError(): void
 }

@@ -7,12 +7,12 @@ import type { Recording } from './recording.ts'
 import type { SpokenReply } from './spokenReply.ts'
 import { VoiceStatus } from './voiceStatus.ts'
 
-/** The voice conversation as its operations see it: its state, and what runs in it. */
+/** State of the voice features and their pending work, shared by their operations. */
 export type VoiceCore = VoiceBase & { device: VoiceDevice; pickPhrase: PickPhrase }
 
 export type VoiceBase = ReturnType<typeof createVoiceBase>
 
-/** The part that is there from the start. */
+/** The part that is available before the voice engine has loaded. */
 export function createVoiceBase(ports: VoicePorts) {
   const store = createStore<VoiceState>(() => ({
     isOn: false,
@@ -34,15 +34,15 @@ export function createVoiceBase(ports: VoicePorts) {
     status: new VoiceStatus(() =>
       store.setState(({ statusChanges }) => ({ statusChanges: statusChanges + 1 })),
     ),
-    /** From the press on the microphone until its message is in the conversation. */
+    /** Set from the click on the microphone until the message is in the conversation. */
     recording: null as Recording | null,
-    /** What is being said, or prepared. */
+    /** The reply that is being spoken or prepared. */
     reply: null as SpokenReply | null,
     composer: null as SpokenInput | null,
   }
 }
 
-/** A persona of the account's own brings its voice along; with any other, the user's choice counts. */
+/** A custom persona has its own voice. For all others, the user's choice is used. */
 const firstVoice = (): string =>
   ownVoice() ?? (localStore.read(STORAGE_KEYS.voice) || session().persona || 'quorvin')
 
@@ -51,7 +51,7 @@ function ownVoice(): string | null {
   return persona === 'custom' ? personaProfile?.voice_key || 'quorvin' : null
 }
 
-/** Tells the voice of a persona that the account makes its own while the page is open. */
+/** Calls `speakAs` when the account gets a custom persona while the page is open. */
 export function followPersona(speakAs: (voice: string) => void): () => void {
   let known = ownVoice()
   return onSessionChange(() => {

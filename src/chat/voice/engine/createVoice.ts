@@ -7,32 +7,32 @@ import { createVoiceBase, followPersona } from './core.ts'
 import type { VoiceEngine } from './createVoiceEngine.ts'
 import type { VoiceStatus } from './voiceStatus.ts'
 
-/** The voice conversation of one page. React reads it through `useVoice`. */
+/** The voice features of a page. Components access them through `useVoice`. */
 export interface VoiceStore {
   getState(): VoiceState
   subscribe(changed: () => void): () => void
   readonly status: VoiceStatus
-  /** What the chat tells the voice about its answers. */
+  /** Used by the chat to report the progress of its answers. */
   readonly port: VoicePort
-  /** Words the steps of one turn, for the eye and the ear alike. */
+  /** Returns a function that rewords the progress steps of a turn, for both display and speech. */
   rewordSteps(progressId: string): (entry: ActivityEntry) => ActivityEntry
   startVoiceRecording(): void
-  /** Sends what was recorded. */
+  /** Ends the recording and sends it. */
   finishVoiceRecording(): void
   cancelVoiceTurn(): void
   registerVoiceSubmitHandler(composer: SpokenInput | null): void
-  /** Whether answers are spoken. */
+  /** Turns reading answers aloud on or off. */
   setVoiceResponse(isOn: boolean): void
-  /** Reads a message, or stops when it is being read. */
+  /** Reads a message aloud, or stops if it's already being read. */
   readAloud(message: ReadableMessage): void
   stopSpeech(): void
-  /** "Continue in text": the answer goes on, without a voice. */
+  /** "Continue in text": the answer continues, but isn't read aloud. */
   cancelVoiceLoading(): void
-  /** "Stop response": ends the answer too. */
+  /** "Stop response": stops the answer, too. */
   stopVoiceReply(): void
   setSelectedVoice(key: string): void
   loadVoices(): void
-  /** Begins with the page; the result ends all that runs. */
+  /** Called when the page starts. Returns a function that stops everything. */
   start(): () => void
 }
 
@@ -58,7 +58,7 @@ export function createVoice(ports: VoicePorts): VoiceStore {
     })
     return loading
   }
-  /** A press may come before the code. */
+  /** If a button is clicked before the engine has loaded, the operation runs as soon as it has. */
   const press =
     <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
     (...args: Args) => {
@@ -91,7 +91,7 @@ export function createVoice(ports: VoicePorts): VoiceStore {
     start() {
       whenLoaded().then(
         (loaded) => loaded.loadVoices(),
-        // The first press tries again.
+        // The first click tries to load it again.
         () => {},
       )
       const unfollow = followPersona((selectedVoice) => voice.setState({ selectedVoice }))

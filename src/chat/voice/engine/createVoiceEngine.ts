@@ -20,7 +20,7 @@ import {
 } from './speech.ts'
 import { loadVoices, setSelectedVoice } from './voices.ts'
 
-/** What is heard, recorded and said; its code comes after the page. */
+/** Recording, transcription and speech. The code is loaded after the page. */
 export type VoiceEngine = ReturnType<typeof createVoiceEngine>
 
 export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
@@ -33,7 +33,7 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
     finishVoiceRecording: () => finishVoiceRecording(voice),
     cancelVoiceTurn: () => cancelVoiceTurn(voice),
     setVoiceResponse(isOn: boolean) {
-      // The switch is pressed long before the first answer is heard.
+      // The first answer plays long after this click, so unlock audio now.
       if (isOn) device.unlockAudio()
       setVoiceResponse(voice, isOn)
     },
@@ -47,7 +47,10 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
 }
 
 function createPort(voice: VoiceCore): VoicePort {
-  /** While another message is read aloud, or the next one recorded, the answer is not to be heard. */
+  /**
+   * Returns null while another message is being read aloud or the next one is being recorded,
+   * because the answer must not be spoken then.
+   */
   const answer = () => (voice.reply?.subject.messageId === null ? voice.reply : null)
   return {
     isOn: () => voice.getState().isOn,

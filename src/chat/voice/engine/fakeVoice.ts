@@ -6,7 +6,7 @@ import type { Microphone, RecorderEvents, SpokenInput, VoiceDevice } from './con
 import { createVoiceBase } from './core.ts'
 import { createVoiceEngine } from './createVoiceEngine.ts'
 
-/** A voice conversation on a machine that does what the test says. */
+/** The voice features on a fake device that is controlled by the test. */
 export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
   const told = hearDialogs()
   const microphones: FakeMicrophone[] = []
@@ -58,7 +58,7 @@ export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
     refuse(reason: Refusal) {
       answer = reason
     },
-    /** What has been played so far, as its text; the last one begins and ends on request. */
+    /** The text of everything that was played so far. `playLast` starts and ends the last sound. */
     heard: () => Promise.all(sounds.map(({ sound }) => sound.text())),
     sounds,
     playLast() {

@@ -5,7 +5,7 @@ import { recordingFileName } from './transcription.ts'
 
 const world = setUpFakeService()
 
-/** A recording that has gone on for a while. */
+/** Starts a recording that already contains some sound. */
 async function record(setting = fakeVoice(), bytes = 4000) {
   setting.voice.startVoiceRecording()
   await pass(0)
@@ -19,7 +19,7 @@ async function record(setting = fakeVoice(), bytes = 4000) {
 const hearsWords = (text: string) =>
   world.service.on('POST /api/transcribe', () => ({ success: true, text }))
 
-test('what was said is sent once, with the id under which it was made out', async () => {
+test('a recording is sent once, with the ID of its transcription', async () => {
   hearsWords(' Call Dana. ')
   const { voice, sent, microphone } = await record()
   voice.finishVoiceRecording()
@@ -34,7 +34,7 @@ test('what was said is sent once, with the id under which it was made out', asyn
   expect(voice.getState().input).toBe('idle')
 })
 
-test('nobody waits for what tells how they sound', async () => {
+test('a spoken message doesn’t wait for the emotion analysis', async () => {
   hearsWords('Call Dana.')
   world.service.on('GET /api/hume/access-token', () => new Promise(() => {}))
   const { voice, sent } = await record()
@@ -43,7 +43,7 @@ test('nobody waits for what tells how they sound', async () => {
   expect(sent).toHaveLength(1)
 })
 
-test('a second press while the microphone opens starts nothing', async () => {
+test('a second click while the microphone is opening has no effect', async () => {
   const { voice, microphones } = fakeVoice()
   voice.startVoiceRecording()
   voice.startVoiceRecording()
@@ -53,7 +53,7 @@ test('a second press while the microphone opens starts nothing', async () => {
   expect(microphones).toHaveLength(1)
 })
 
-test('a recording cancelled while its microphone opens stays so when the next one runs', async () => {
+test('a recording canceled while its microphone was opening stays canceled during the next one', async () => {
   hearsWords('Second.')
   const setting = fakeVoice()
   setting.voice.startVoiceRecording()
@@ -69,7 +69,7 @@ test('a recording cancelled while its microphone opens stays so when the next on
   expect(setting.sent).toHaveLength(1)
 })
 
-test('nothing of a cancelled recording reaches the service', async () => {
+test('a canceled recording isn’t sent to the service', async () => {
   const { voice, microphone } = await record()
   voice.cancelVoiceTurn()
   await pass(0)
@@ -80,7 +80,7 @@ test('nothing of a cancelled recording reaches the service', async () => {
 test.each([
   ['a click', 999, 'Hello', 0],
   ['a breath', 4000, 'I', 1],
-])('%s is no message, and no fault', async (_what, bytes, text, requests) => {
+])('%s is neither sent nor reported as an error', async (_what, bytes, text, requests) => {
   hearsWords(text)
   const { voice, sent, told } = await record(fakeVoice(), bytes)
   voice.setVoiceResponse(true)
@@ -98,7 +98,7 @@ test.each([
   ['a gateway that gives up', () => new Response('', { status: 504 }), 'Transcription timed out.'],
   ['a lost connection', () => Promise.reject(new TypeError()), 'Transcription could not complete.'],
   ['a service that never answers', () => new Promise(() => {}), 'Transcription timed out.'],
-])('%s is told where the answer is awaited', async (_what, answer, reason) => {
+])('%s is reported on the screen that waits for the answer', async (_what, answer, reason) => {
   world.service.on('POST /api/transcribe', answer)
   const { voice, told } = await record()
   voice.setVoiceResponse(true)
@@ -109,7 +109,7 @@ test.each([
   expect(voice.getState().input).toBe('idle')
 })
 
-test('what could not be made out is tried again without being said again', async () => {
+test('a failed transcription can be repeated without speaking again', async () => {
   world.service.on('POST /api/transcribe', () => new Response('', { status: 503 }))
   const { voice, sent } = await record()
   voice.setVoiceResponse(true)
@@ -127,7 +127,7 @@ test('what could not be made out is tried again without being said again', async
   expect(voice.getState().tryAgain).toBeNull()
 })
 
-test('what failed in another conversation is tried again, but not sent to this one', async () => {
+test('a repeated transcription from another conversation goes to the composer and isn’t sent', async () => {
   world.service.on('POST /api/transcribe', () => later(1000, new Response('', { status: 503 })))
   const { voice, sent, chat, state } = await record()
   voice.finishVoiceRecording()
@@ -141,7 +141,7 @@ test('what failed in another conversation is tried again, but not sent to this o
   expect(chat.prefillInput).toHaveBeenCalledExactlyOnceWith({ text: 'Call Dana.' })
 })
 
-test('words that the conversation refuses go into the composer', async () => {
+test('a spoken message that is rejected goes to the composer', async () => {
   hearsWords('Call Dana.')
   const setting = await record()
   const { voice, sent, refuse } = setting
@@ -156,7 +156,7 @@ test('words that the conversation refuses go into the composer', async () => {
   expect(voice.status.phase).toBe('idle')
 })
 
-test('the composer sends spoken words with what it holds', async () => {
+test('the composer sends a spoken message with its files', async () => {
   hearsWords('Read this.')
   const { voice, sent } = await record()
   const submit = vi.fn(async () => true as const)
@@ -167,7 +167,7 @@ test('the composer sends spoken words with what it holds', async () => {
   expect(sent).toEqual([])
 })
 
-test('words that are on their way into the conversation can still be cancelled', async () => {
+test('a spoken message can still be canceled while it’s being submitted', async () => {
   hearsWords('Call Dana.')
   const { voice, chat } = await record()
   const submit = () => new Promise<true>(() => {})
@@ -182,7 +182,7 @@ test('words that are on their way into the conversation can still be cancelled',
 test.each([
   ['“Stop response” drops them', []],
   ['in another conversation they wait in the field', [{ text: 'Too late.' }]],
-])('words that are still being made out: %s', async (_, kept) => {
+])('text that is still being transcribed: %s', async (_, kept) => {
   const words = { success: true, text: 'Too late.' }
   world.service.on('POST /api/transcribe', () => later(1000, words))
   const { voice, sent, chat, state } = await record()
@@ -195,7 +195,7 @@ test.each([
   expect(chat.prefillInput.mock.calls.flat()).toEqual(kept)
 })
 
-test('what was heard before the microphone was unplugged isn’t sent without a press', async () => {
+test('a recording isn’t sent automatically if the microphone is unplugged', async () => {
   const { voice, told, microphone } = await record()
   microphone.unplug()
   await pass(0)
@@ -204,7 +204,7 @@ test('what was heard before the microphone was unplugged isn’t sent without a 
   expect(voice.getState().input).toBe('idle')
 })
 
-test('a microphone that is denied is explained, and one that breaks too', async () => {
+test('a denied microphone and an interrupted recording are explained', async () => {
   const denied = fakeVoice({ isDenied: true })
   denied.voice.startVoiceRecording()
   await pass(0)

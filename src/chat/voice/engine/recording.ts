@@ -5,11 +5,14 @@ import { VocalEmotionCapture } from './emotion/capture.ts'
 import { stopSpeech } from './speech.ts'
 import { transcribeAndSend } from './transcription.ts'
 
-/** One spoken message. Once it is dropped, nothing of it is sent, whatever still arrives. */
+/** A spoken message. After it's dropped, nothing is sent, no matter what arrives later. */
 export class Recording {
-  /** Its words are on their way into the conversation. */
+  /** The text is being submitted to the conversation. */
   isSubmitted = false
-  /** The visit to a conversation for which it was finished: in any other its words aren't sent. */
+  /**
+   * The visit of the conversation in which the recording was finished. The text isn't sent during
+   * any other visit.
+   */
   visit: number | null = null
   microphone: Microphone | null = null
   recorder: Recorder | null = null
@@ -33,7 +36,7 @@ export class Recording {
   }
 }
 
-/** While the microphone opens, and while it records, a second press changes nothing. */
+/** While the microphone is opening or recording, a second click has no effect. */
 export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
   const { input } = voice.getState()
   if (input === 'opening' || input === 'recording') return
@@ -77,7 +80,7 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
     onStop(type) {
       microphone.close()
       if (recording.isDropped) return
-      // Its device has gone: without a press, nothing is sent.
+      // The microphone was unplugged. Nothing is sent without a click.
       if (voice.getState().input !== 'transcribing') return interrupt()
       const sound = new Blob(recording.slices, {
         type: type || recording.slices[0]?.type || 'audio/webm',
@@ -88,7 +91,7 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
   voice.setState({ input: 'recording' })
 }
 
-/** "Finish & Send": the recorder hands its last slice over, then the words are sought. */
+/** "Finish & Send": the recorder delivers its last slice, then the transcription starts. */
 export function finishVoiceRecording(voice: VoiceCore): void {
   if (voice.getState().input !== 'recording') return
   awaitWords(voice)
@@ -102,7 +105,7 @@ function awaitWords(voice: VoiceCore): void {
   voice.device.unlockAudio()
 }
 
-/** What was said need not be said again because the service was away. */
+/** Transcribes a recording again after a failure, so that the user doesn't have to repeat it. */
 export function tryAgain(voice: VoiceCore, { emotion, visit }: Recording, sound: Blob): void {
   stopSpeech(voice)
   const recording = new Recording(emotion)
@@ -112,7 +115,7 @@ export function tryAgain(voice: VoiceCore, { emotion, visit }: Recording, sound:
   void transcribeAndSend(voice, recording, sound)
 }
 
-/** Throws the recording away. Words that the conversation hasn't taken in yet go to the composer. */
+/** Discards the recording. Text that the conversation hasn't accepted yet goes to the composer. */
 export function cancelVoiceTurn(voice: VoiceCore): void {
   const isSubmitted = voice.recording?.isSubmitted
   dropRecording(voice)

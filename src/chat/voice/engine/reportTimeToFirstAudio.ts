@@ -1,6 +1,6 @@
 import { service } from '../../engine/service.ts'
 
-/** Tells the service how long the user waited for the first sound. */
+/** Reports to the service how long the user has waited for the first sound. */
 export function reportTimeToFirstAudio(ms: number): void {
   service('/api/voice/timing', {
     method: 'POST',

@@ -9,7 +9,7 @@ const sound = ({ json }: Received) =>
   new Response(String(json['text']), { headers: { 'Content-Type': 'audio/wav' } })
 const requests = () => world.service.received('POST /api/voice/speak')
 
-/** Lets the test answer each request for speech by itself, in any order. */
+/** Lets the test respond to each speech request separately, in any order. */
 function speakOnRequest() {
   const waiting: { text: string; answer: () => void; fail: () => void }[] = []
   world.service.on(
@@ -28,14 +28,14 @@ function speakOnRequest() {
 
 const sentence = (name: string) => `${name} ${'word '.repeat(20)}ends. `
 
-/** An answer that is to be heard. */
+/** Starts an answer that will be read aloud. */
 function answering(setting = fakeVoice()) {
   setting.voice.setVoiceResponse(true)
   setting.voice.port.begin('m-a', 'turn-1')
   return setting
 }
 
-test('pieces are asked for three at a time and play in the order of the text', async () => {
+test('speech is requested for three parts at a time and played in the order of the text', async () => {
   const asked = speakOnRequest()
   const { voice, heard, playLast } = answering()
   for (const name of ['One', 'Two', 'Three', 'Four']) voice.port.feed(sentence(name), false)
@@ -58,7 +58,7 @@ test('pieces are asked for three at a time and play in the order of the text', a
   expect(requests()[0]!.json).toMatchObject({ voice_turn_id: 'turn-1', thread_id: 7 })
 })
 
-test('nothing is heard after a stop, whatever still arrives', async () => {
+test('nothing is played after a stop, no matter what arrives later', async () => {
   const asked = speakOnRequest()
   const { voice, sounds } = answering()
   voice.port.feed(sentence('One'), false)
@@ -76,7 +76,7 @@ test('nothing is heard after a stop, whatever still arrives', async () => {
   expect(voice.status.phase).toBe('idle')
 })
 
-test('an answer without a sound says why', async () => {
+test('an answer without any sound shows why', async () => {
   world.service.on('POST /api/voice/speak', () => new Response('', { status: 500 }))
   const { voice } = answering()
   voice.port.feed('Yes.', true)
@@ -92,7 +92,7 @@ test('an answer without a sound says why', async () => {
   expect(voice.status.error).toContain('No playable voice response was received.')
 })
 
-test('a sound that never starts gives way to the next', async () => {
+test('a sound that doesn’t start is skipped after 30 seconds', async () => {
   world.service.on('POST /api/voice/speak', sound)
   const { voice, sounds } = answering()
   voice.port.feed(sentence('One'), false)
@@ -103,7 +103,7 @@ test('a sound that never starts gives way to the next', async () => {
   expect(sounds.map(({ isStopped }) => isStopped)).toEqual([true, false])
 })
 
-test('reading aloud ends by itself, also when its last piece is missing', async () => {
+test('reading aloud ends even if the last part is missing', async () => {
   const asked = speakOnRequest()
   const { voice, told, playLast } = fakeVoice()
   const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }
@@ -122,7 +122,7 @@ test('reading aloud ends by itself, also when its last piece is missing', async 
   expect(voice.getState().readingMessageId).toBeNull()
 })
 
-test('another message takes over, and the same one stops', async () => {
+test('“Read Aloud” switches to another message, and stops if it’s the same one', async () => {
   world.service.on('POST /api/voice/speak', sound)
   const { voice, heard } = fakeVoice()
   voice.readAloud({ id: 'a', content: 'First.' })
@@ -134,7 +134,7 @@ test('another message takes over, and the same one stops', async () => {
   expect(voice.getState().readingMessageId).toBeNull()
 })
 
-test('an answer that still comes doesn’t talk into a message that is read aloud', async () => {
+test('a new answer isn’t spoken while another message is being read aloud', async () => {
   world.service.on('POST /api/voice/speak', sound)
   const { voice, heard, playLast } = answering()
   voice.readAloud({ id: 'a', content: 'Old.' })
@@ -147,7 +147,7 @@ test('an answer that still comes doesn’t talk into a message that is read alou
   expect(voice.getState().readingMessageId).toBeNull()
 })
 
-test('"Stop response" ends the answer, unless a stored message is being read', async () => {
+test('“Stop response” stops the answer, unless a stored message is being read', async () => {
   const { voice, chat, state } = answering()
   state.isSending = true
   voice.readAloud({ id: 'a', content: 'Old.' })
@@ -165,7 +165,7 @@ const step = (status: string, more: Partial<ActivityEntry> = {}): ActivityEntry 
   ...more,
 })
 
-test('on a phone, the work is spoken about until the answer can be heard', async () => {
+test('on phones, progress messages are spoken until the answer can be', async () => {
   world.service.on('POST /api/voice/speak', sound)
   const { voice, heard, sounds, playLast } = answering(fakeVoice({ isPhone: true }))
   const { port } = voice
@@ -199,7 +199,7 @@ test('on a phone, the work is spoken about until the answer can be heard', async
   expect((await heard()).at(-1)).toBe('Here it is.')
 })
 
-test('at most four lines wait, and wide screens stay silent', async () => {
+test('at most four progress messages are queued, and none are spoken on wide screens', async () => {
   world.service.on('POST /api/voice/speak', sound)
   const phone = answering(fakeVoice({ isPhone: true }))
   const wide = answering()

@@ -4,7 +4,7 @@ import type { VoiceCore } from './core.ts'
 import { splitSpeechText } from './speechText.ts'
 import { SpokenReply } from './spokenReply.ts'
 
-/** Ends all speech and its preparation. */
+/** Stops all speech, including speech that is being prepared. */
 export function stopSpeech(voice: VoiceCore): void {
   voice.reply?.stop()
   voice.reply = null
@@ -12,7 +12,10 @@ export function stopSpeech(voice: VoiceCore): void {
   voice.setState({ isSpeaking: false, readingMessageId: null, tryAgain: null })
 }
 
-/** A message was sent whose answer is to be heard, unless the microphone would hear it too. */
+/**
+ * Called when a message was sent whose answer will be read aloud. Does nothing while the microphone
+ * is on, because it would record the answer.
+ */
 export function beginVoiceReply(voice: VoiceCore, model: string, turnId: string | null): void {
   if (isListening(voice)) return
   const cues = voice.device.isPhoneWidth()
@@ -21,7 +24,7 @@ export function beginVoiceReply(voice: VoiceCore, model: string, turnId: string 
   voice.status.begin('working', model)
 }
 
-/** Reads a stored message; asked again for the same one, it stops. */
+/** Reads a stored message aloud, or stops if it's already being read. */
 export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
   const isBeingRead = voice.getState().readingMessageId === message.id
   stopSpeech(voice)
@@ -35,7 +38,7 @@ export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
   void reply.read(pieces)
 }
 
-/** Tells the user why no answer is heard, if one is still awaited. */
+/** Tells the user why no answer is spoken, if one is still expected. */
 export function failVoiceReply(voice: VoiceCore, message: string): void {
   if (!voice.status.waiting) return voice.reply?.stopReadAloud()
   const { model } = voice.status
@@ -44,7 +47,7 @@ export function failVoiceReply(voice: VoiceCore, message: string): void {
   voice.status.fail(message)
 }
 
-/** Whether answers are spoken from now on; one that is just coming joins in or falls silent. */
+/** Turns reading answers aloud on or off, including the current one. */
 export function setVoiceResponse(voice: VoiceCore, isOn: boolean): void {
   const { isOn: wasOn, readingMessageId } = voice.getState()
   voice.setState({ isOn })
@@ -56,7 +59,7 @@ export function setVoiceResponse(voice: VoiceCore, isOn: boolean): void {
 
 const isListening = ({ getState }: VoiceCore) => ['opening', 'recording'].includes(getState().input)
 
-/** "Continue in text". */
+/** Called by "Continue in text". */
 export function cancelVoiceLoading(voice: VoiceCore): void {
   voice.setState({ isOn: false })
   stopSpeech(voice)

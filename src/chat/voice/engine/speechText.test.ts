@@ -10,7 +10,7 @@ test.each([
   ['a pause that comes too early', `${letters(1999)}.${letters(3000)}`, [4400, 600]],
   ['a long list', 'one, two, '.repeat(1000), [4399, 4399, 1199]],
   ['an emoji at the edge', `${letters(4399)}👩🏽‍🔧 and more`, [4399, 16]],
-])('%s', (_what, text, lengths) => {
+])('splitting text for speech: %s', (_what, text, lengths) => {
   expect(splitSpeechText(text).map(({ length }) => length)).toEqual(lengths)
 })
 
@@ -24,7 +24,7 @@ test.each([
   ['a sentence that nothing follows yet', `${letters(100)}.`, 101],
   ['long without an end', `${letters(150)} ${letters(20)} ${letters(140)}`, 171],
   ['long without a space in time', `${letters(90)} ${letters(300)}`, null],
-])('a growing text with %s', (_what, text, end) => {
+])('the speakable beginning of a streaming text: %s', (_what, text, end) => {
   const taken = takeSpeakable(text)
   expect(taken?.piece.length ?? null).toBe(end)
   if (taken) expect(taken.piece + taken.rest).toBe(text)

@@ -1,15 +1,21 @@
 import { cutText } from '../../../lib/text.ts'
 
-/** Shorter than this, a text waits for more. */
+/** A shorter text waits for more, in characters. */
 const MIN_LENGTH = 100
 const EARLIEST_END = 60
 const LONG_WITHOUT_END = 300
 const MAX_PIECE_LENGTH = 4400
-/** What a growing text ends with may be the end of a sentence; after a digit, more digits may come. */
+/**
+ * The end of a streaming text may be the end of a sentence. After a digit, it may also be a decimal
+ * point.
+ */
 const ENDS = /[.!?]+\s|(?<!\d)[.!?]+$|[,;:]+\s/g
 const SEPARATORS = '\n.!?;:, '
 
-/** Takes a piece that can be spoken from the beginning of a growing text; null while it is too early. */
+/**
+ * Takes a part that can be spoken from the beginning of a streaming text. Returns null if it's too
+ * early.
+ */
 export function takeSpeakable(text: string): { piece: string; rest: string } | null {
   if (text.length < MIN_LENGTH) return null
   const ends = [...text.matchAll(ENDS)]
@@ -22,7 +28,7 @@ export function takeSpeakable(text: string): { piece: string; rest: string } | n
 
 const cutAt = (text: string, end: number) => ({ piece: text.slice(0, end), rest: text.slice(end) })
 
-/** Cuts a whole text into pieces, where it makes a pause if there is one. */
+/** Splits a complete text into parts, at a pause if there is one. */
 export function splitSpeechText(text: string, limit = MAX_PIECE_LENGTH): string[] {
   const pieces: string[] = []
   let rest = text.trim()

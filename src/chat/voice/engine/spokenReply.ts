@@ -14,17 +14,17 @@ const REQUEST_TIMEOUT_MS = 60_000
 const START_TIMEOUT_MS = 30_000
 
 interface Subject {
-  /** The spoken question that it answers. */
+  /** ID of the spoken question that is being answered. */
   turnId: string | null
-  /** The stored message that is read aloud. */
+  /** ID of the stored message that is being read aloud. */
   messageId: string | null
-  /** The work on it is spoken about. */
+  /** Whether progress messages are spoken, too. */
   cues: boolean
 }
 
 /**
- * One answer, or one stored message, on its way to the ear: its text becomes sounds, several at a
- * time, which play in the order of the text. Once it is stopped, nothing of it is heard.
+ * An answer or a stored message that is read aloud. Several parts of the text are converted to
+ * audio at the same time, but played in order. After it's stopped, nothing is played.
  */
 export class SpokenReply {
   isStopped = false
@@ -33,7 +33,7 @@ export class SpokenReply {
   #hasText = false
   #isComplete = false
   #requested = 0
-  /** The sound whose turn it is; those that came too early wait in `#early`. */
+  /** Index of the sound to play next. Sounds that arrive too early wait in `#early`. */
   #next = 0
   readonly #early = new Map<number, Blob | null>()
   readonly #ready: Blob[] = []
@@ -57,7 +57,7 @@ export class SpokenReply {
     this.#cues?.announce(entry)
   }
 
-  /** Ends what is said about the work. */
+  /** Stops the progress messages. */
   stopReadAloud(): void {
     this.#cues?.stop()
   }
@@ -69,7 +69,7 @@ export class SpokenReply {
     this.#stopPlaying?.()
   }
 
-  /** Takes more of an answer that is coming. */
+  /** Adds text from a streaming answer. */
   feedSpeechText(text: string, isLast = false): void {
     const { status } = this.voice
     if (this.isStopped || status.phase === 'failed') return
@@ -86,13 +86,13 @@ export class SpokenReply {
     if (isLast) this.#complete()
   }
 
-  /** Reads a whole text; a piece that fails is the last. */
+  /** Reads a complete text. If a part fails, the following ones are skipped. */
   async read(pieces: readonly string[]): Promise<void> {
     for (const piece of pieces) if (!(await this.fetchSpeechChunk(piece))) break
     if (!this.isStopped) this.#complete()
   }
 
-  /** True once its sound is in line. */
+  /** Returns whether the sound is ready to play. */
   async fetchSpeechChunk(text: string): Promise<boolean> {
     const number = this.#requested++
     if (number === 0) this.#firstRequestAt = performance.now()
@@ -130,7 +130,7 @@ export class SpokenReply {
     alertUser(GAP)
   }
 
-  /** Puts a sound, or the gap where one is missing, into the order of the text. */
+  /** Puts a sound into the order of the text. Null means that it's missing. */
   acceptSpeechAudio(number: number, sound: Blob | null): void {
     this.#early.set(number, sound)
     const { inOrder, next } = drainInOrder(this.#early, this.#next)
@@ -186,7 +186,7 @@ export class SpokenReply {
     this.playNextSpeechChunk()
   }
 
-  /** Nothing plays and nothing is ready: more is on its way, or this was all. */
+  /** Called when nothing is playing or ready. More sounds may be pending, or this was the end. */
   #rest(): void {
     if (this.#next < this.#requested) return
     this.voice.setState({ isSpeaking: false })
@@ -195,7 +195,7 @@ export class SpokenReply {
     this.finishVoiceReplyIfSilent()
   }
 
-  /** Tells the user why nothing was heard. */
+  /** Tells the user why nothing was spoken. */
   finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.waiting) return
     this.stopReadAloud()
@@ -203,7 +203,7 @@ export class SpokenReply {
   }
 }
 
-/** Takes out what follows without a gap from `next` on; failed pieces are passed over. */
+/** Removes and returns all consecutive items from `next` on. Failed ones are skipped. */
 function drainInOrder<Item>(early: Map<number, Item | null>, next: number) {
   const inOrder: Item[] = []
   for (; early.has(next); next++) {

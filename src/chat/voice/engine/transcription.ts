@@ -9,10 +9,10 @@ import { dropRecording, tryAgain, type Recording } from './recording.ts'
 
 const MIN_BYTES = 1000
 const TIMEOUT_MS = 60_000
-/** What the service hears in a breath or a click. */
+/** The service's transcription of a breath or a click. */
 const NOISE = ['.', '-', '–', '—', '!', '?', ',', ';', ':', 'I']
 
-/** Finds the words of a recording, and sends them as the user's message. */
+/** Transcribes a recording and sends the text as the user's message. */
 export async function transcribeAndSend(
   voice: VoiceCore,
   recording: Recording,
@@ -48,7 +48,7 @@ export async function transcribeAndSend(
       })
     if (voice.chat().getState().visit === recording.visit)
       return await submit(voice, recording, text, { turnId, emotion })
-    // They were meant for another conversation.
+    // The text was meant for another conversation.
     end(voice, recording)
     returnText(voice, text)
   } catch (error) {
@@ -71,7 +71,7 @@ function transcribe(voice: VoiceCore, { signal }: Recording, sound: Blob, turnId
   })
 }
 
-/** The composer sends the words with what it holds; while it can't, they go by themselves. */
+/** The composer sends the text with its files. If it can't, the text is sent alone. */
 async function submit(
   voice: VoiceCore,
   recording: Recording,
@@ -81,7 +81,7 @@ async function submit(
   recording.isSubmitted = true
   const byComposer = voice.composer?.submit(text, spoken)
   const accepted = await (byComposer ?? voice.chat().send({ text, spoken }).accepted)
-  // The new turn has begun a status of its own.
+  // The status already belongs to the new turn, so don't reset it.
   if (accepted === true) return forget(voice, recording)
   end(voice, recording)
   if (!byComposer) returnText(voice, text)
@@ -92,20 +92,23 @@ function returnText(voice: VoiceCore, text: string): void {
   else voice.chat().prefillInput({ text })
 }
 
-/** A turn that ends without a message. */
+/** Ends a recording without sending a message. */
 function end(voice: VoiceCore, recording: Recording): void {
   if (voice.recording === recording && isAwaited(voice)) voice.status.reset()
   forget(voice, recording)
 }
 
-/** In another conversation an answer may be awaited by then, which is none of its business. */
+/**
+ * The status may already belong to an answer in another conversation. In this case, don't change
+ * it.
+ */
 const isAwaited = ({ status }: VoiceCore) => status.phase === 'transcribing'
 
 function forget(voice: VoiceCore, recording: Recording): void {
   if (voice.recording === recording) dropRecording(voice)
 }
 
-/** Told where the user is looking: on the waiting screen, else in a message of its own. */
+/** Displays the error on the waiting screen if it's visible, otherwise in an alert. */
 function fail(voice: VoiceCore, recording: Recording, sound: Blob, error: unknown): void {
   const { kind, status } = error instanceof RequestError ? error : { kind: 'network', status: 0 }
   const hasRefused = kind === 'http'
@@ -133,6 +136,6 @@ const FILE_NAMES: Record<string, string> = {
   'audio/x-wav': 'recording.wav',
 }
 
-/** The service tells the format by the name. */
+/** The service detects the format by the file name. */
 export const recordingFileName = (type: string): string =>
   FILE_NAMES[type.split(';')[0]!.trim().toLowerCase()] ?? 'recording.webm'

@@ -18,7 +18,7 @@ const step = (more: Partial<ActivityEntry> = {}): ActivityEntry => ({
   ...more,
 })
 
-test('a long wait is explained, by the signs of life that there were', () => {
+test('the status of a long wait depends on how recently the service has responded', () => {
   const status = begin()
   expect(says(status, 44 * SECOND)).toEqual([null, null])
   expect(says(status, 45 * SECOND)).toEqual([
@@ -35,7 +35,7 @@ test('a long wait is explained, by the signs of life that there were', () => {
   expect(says(begin('transcribing'), 45 * SECOND)[0]).toBe('Waiting for transcription…')
 })
 
-test('a model that thinks is working while one of its tools runs', () => {
+test('a thinking model is displayed as working while one of its tools is running', () => {
   const status = begin()
   status.modelGroup = 'thinking'
   status.progress(step({ category: 'tool', state: 'running' }), 40 * SECOND)
@@ -44,7 +44,7 @@ test('a model that thinks is working while one of its tools runs', () => {
   expect(says(status, 50 * SECOND)[1]).toBe('Still thinking…')
 })
 
-test('steps count from when they happened, never from the future, and once', () => {
+test('a progress step updates the last signal once, with its own time but never a future one', () => {
   const status = begin()
   status.progress(step({ ts: 99 * SECOND }), 30 * SECOND)
   expect(status.lastSignalAt).toBe(30 * SECOND)
@@ -55,7 +55,7 @@ test('steps count from when they happened, never from the future, and once', () 
   expect(status.connectionLost).toBe(true)
 })
 
-test('without a connection only sounds can still come', () => {
+test('a lost connection interrupts the wait, unless only the audio is missing', () => {
   expect(says(begin(), 1, false)).toEqual(['Connection interrupted…', 'Switch to text or stop.'])
   const status = begin('audio')
   expect(says(status, 45 * SECOND, false)).toEqual([
@@ -66,7 +66,7 @@ test('without a connection only sounds can still come', () => {
   expect(says(status, 1)[0]).toBe('Your answer is ready. Preparing the audio…')
 })
 
-test('only an answer that is awaited can fail, and then stays so', () => {
+test('only a pending answer can fail, and then stays failed', () => {
   const status = begin()
   status.played()
   status.fail('Late.')

@@ -3,13 +3,13 @@ import type { ActivityEntry } from '../../engine/records.ts'
 export type VoicePhase = 'idle' | 'transcribing' | 'working' | 'audio' | 'playing' | 'failed'
 
 export interface VoicePresentation {
-  /** None where the caller's own words fit. */
+  /** Null if the component's own text should be displayed. */
   status: string | null
   notice: string | null
   failed: boolean
 }
 
-/** After this long without news, a wait is explained. */
+/** After this time without an update, the wait is explained. */
 const LONG_MS = 45_000
 
 const AT_START = {
@@ -22,14 +22,14 @@ const AT_START = {
   lastProgressKey: '',
 }
 
-/** Where a spoken answer stands, and what its waiting screens say about it. */
+/** The status of a spoken answer, and the text that is displayed while waiting for it. */
 export class VoiceStatus {
   phase: VoicePhase = 'idle'
   startedAt = 0
   model = ''
-  /** The model's group in the roster: "thinking" models may be silent for longer. */
+  /** The model's group. "thinking" models may take longer to respond. */
   modelGroup = AT_START.modelGroup
-  /** 0 until the service has shown that it is alive. */
+  /** 0 until the service has responded. */
   lastSignalAt = AT_START.lastSignalAt
   answerComplete = AT_START.answerComplete
   error = AT_START.error
@@ -71,7 +71,7 @@ export class VoiceStatus {
     this.#change({ lastProgressKey: key, activeTool: isToolActive(entry) ?? this.activeTool })
   }
 
-  /** The answer's text has begun. */
+  /** Called when the text of the answer has started. */
   textStarted(): void {
     if (this.waiting) this.#change({ phase: 'audio' })
   }
@@ -134,7 +134,7 @@ const TOOLS = ['tool', 'web_research', 'document', 'documents', 'email', 'calend
 const WRITING = ['model', 'generation', 'synthesis']
 const ENDED = ['completed', 'failed', 'blocked', 'cancelled']
 
-/** Nothing when the step says nothing about tools. */
+/** Undefined if the step has nothing to do with tools. */
 function isToolActive({ toolName, category = '', state = '' }: ActivityEntry): boolean | undefined {
   const kind = category.toLowerCase()
   if (toolName || TOOLS.includes(kind)) return !ENDED.includes(state.toLowerCase())

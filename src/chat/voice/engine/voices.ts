@@ -18,7 +18,7 @@ export async function loadVoices(voice: VoiceCore): Promise<void> {
   }
 }
 
-/** Takes effect at once, so what is being said stops. */
+/** Takes effect immediately, so the current speech is stopped. */
 export function setSelectedVoice(voice: VoiceCore, key: string): void {
   stopSpeech(voice)
   voice.setState({ selectedVoice: key })

@@ -18,7 +18,10 @@ import './voice-settings.css'
 
 const SAMPLE = 'Hi there! This is what I sound like. Pretty cool, right?'
 
-/** Chooses the voice of answers; it takes effect at once, and is remembered when saved. */
+/**
+ * Selects the voice for reading answers aloud. It takes effect immediately, but is only remembered
+ * after saving.
+ */
 export default function VoiceSettingsPanel({ onClose }: { onClose: () => void }) {
   return (
     <PanelWorkspace panel="voice_settings" className="qv-workspace-flow" isOpen>
@@ -45,7 +48,7 @@ function Settings({ onClose }: { onClose: () => void }) {
 
   const isHeard = (key: string) => [sample.loading, sample.playing].includes(key)
   const test = (key: string) => {
-    // Two voices at once can't be compared.
+    // Stop the current speech, because two voices at once can't be compared.
     if (voice.getState().isSpeaking) voice.stopSpeech()
     sample.toggle(key, { text: SAMPLE, voice: key })
   }

@@ -8,7 +8,7 @@ import { useVoiceStatus } from '../useVoiceStatus.ts'
 import { VoiceConversationOverlay } from './VoiceConversationOverlay.tsx'
 import { VoiceResponseWaiting } from './VoiceResponseWaiting.tsx'
 
-/** On phones, speaking and waiting take the place of the conversation. */
+/** On phones, recording and waiting for a spoken answer cover the conversation. */
 export default function PhoneSurface() {
   const voice = useVoiceStore()
   const input = useVoice((state) => state.input)
@@ -40,10 +40,10 @@ function Waiting() {
   useLayoutEffect(() => (surface.current ? cover(surface.current) : undefined), [])
   useEffect(() => {
     const opener = document.activeElement
-    // The keys are for what can be seen, and the on-screen keyboard makes room.
+    // Focus moves to the visible screen, which also closes the on-screen keyboard.
     surface.current?.focus({ preventScroll: true })
     return () => {
-      // In a field, the focus would bring that keyboard back.
+      // Focus in a text field would open the on-screen keyboard again.
       if (opener instanceof HTMLButtonElement && isFocusFree())
         opener.focus({ preventScroll: true })
     }

@@ -7,7 +7,7 @@ import { useVoiceStatus } from '../useVoiceStatus.ts'
 import { VoiceBars } from './VoiceBars.tsx'
 import './voice-bar.css'
 
-/** Says how a spoken answer is coming along, and ends it. */
+/** Displays the status of a spoken answer, and a button to stop it. */
 export default function VoiceBar() {
   const { status } = useVoiceStore()
   const isAwaited = useVoice(() => status.visible)
@@ -16,7 +16,7 @@ export default function VoiceBar() {
   return isSpeaking ? <Speaking /> : null
 }
 
-/** Floats above the composer, wherever the open panels leave room for it. */
+/** Floats above the composer, in the space that open panels leave. */
 const Bar = (props: ComponentProps<'div'>) => (
   <div className="qv-voice-bar-place">
     <div {...props} className="qv-voice-bar" role="status" />

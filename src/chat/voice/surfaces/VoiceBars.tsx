@@ -1,12 +1,12 @@
 import './voice-bars.css'
 
 interface VoiceBarsProps {
-  /** In pixels, one for each bar. */
+  /** The height of each bar, in pixels. */
   heights: readonly number[]
   cycleMs: number
 }
 
-/** Bars that move like a voice, one after another. */
+/** Animated bars that represent a voice. */
 export const VoiceBars = ({ heights, cycleMs }: VoiceBarsProps) => (
   <span className="qv-voice-bars" aria-hidden>
     {heights.map((height, index) => (

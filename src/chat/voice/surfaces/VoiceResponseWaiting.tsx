@@ -6,19 +6,19 @@ import './phone-surface.css'
 
 interface VoiceResponseWaitingProps {
   onCancel: () => void
-  /** Missing where there is nothing to try again. */
+  /** Undefined if there is nothing to repeat. */
   onRetry?: (() => void) | undefined
-  /** Missing where there is no answer to stop. */
+  /** Undefined if there is no answer to stop. */
   onStop?: (() => void) | undefined
   status?: string
   notice?: string | null
-  /** `status` then says why. */
+  /** `status` then contains the reason. */
   failed?: boolean
-  /** When something was last said about the work. */
+  /** When a progress message was last spoken. */
   lastSpokenStatusAt?: number
 }
 
-/** The wait for a spoken answer, with a soft sound when it is a silent one. */
+/** Displayed while waiting for a spoken answer. Plays a soft chime during silence. */
 export function VoiceResponseWaiting({
   onCancel,
   onRetry,

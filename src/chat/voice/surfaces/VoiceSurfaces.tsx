@@ -2,7 +2,7 @@ import { lazyPiece } from '../../../kit/ui/index.ts'
 import { usePhoneWidth } from '../../phoneWidth.ts'
 import { useChat } from '../../useChat.tsx'
 
-/** Loaded with the page that they lie over, so that they are there at the first press. */
+/** Loaded with the page, so that they can appear right after the first click. */
 const PhoneSurface = lazyPiece(
   () => import('./PhoneSurface.tsx'),
   () => null,
@@ -12,7 +12,7 @@ const WideBar = lazyPiece(
   () => null,
 )
 
-/** On phones, speaking and listening take the place of the conversation. */
+/** On phones, voice input and output cover the conversation. */
 export function VoiceSurfaces() {
   const view = useChat((state) => state.view)
   const hasProject = useChat((state) => state.project !== null)
@@ -20,5 +20,5 @@ export function VoiceSurfaces() {
   return view === 'chat' || (view === 'project' && hasProject) ? <PhoneSurface /> : null
 }
 
-/** On wide screens a spoken answer takes no more than a bar between the messages and the composer. */
+/** On wide screens, a spoken answer only has a bar between the messages and the composer. */
 export const VoiceBar = () => (usePhoneWidth() ? null : <WideBar />)

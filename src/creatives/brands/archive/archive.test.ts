@@ -18,7 +18,10 @@ const kit = (assets: BrandAsset[], part: Partial<BrandKit> = {}): BrandKit => ({
   library: { assets },
 })
 const megabyte = new Uint8Array(MB)
-/** Files of these sizes in MB, by their ids. They come piece by piece, so that a large one costs nothing. */
+/**
+ * Serves files of these sizes in MB, by id. They are streamed in chunks, so that large files don't
+ * need any memory.
+ */
 const files =
   (sizes: Record<number, number>) =>
   async (id: number): Promise<Response> => {
@@ -38,7 +41,7 @@ async function read(brand: BrandKit, sizes: Record<number, number> = {}) {
   return { ...rest, names: Object.keys(entries), text }
 }
 
-test('files go in until 50 MB are full, and later ones that still fit', async () => {
+test('the archive skips files beyond 50 MB in total, and still includes later ones that fit', async () => {
   const brand = kit([
     asset({ file_id: 1 }),
     asset({ file_id: 2, title: 'Film' }),
@@ -65,7 +68,7 @@ test('files go in until 50 MB are full, and later ones that still fit', async ()
   expect(text('brand-guide.html')).toContain('<li>Film — Not included; see README</li>')
 })
 
-test('the guide runs nothing that somebody has typed', async () => {
+test('the brand guide escapes HTML in names and colors', async () => {
   const brand = kit([], { name: '<img src=x>', colors: ['#12345', 'red"><script>'] })
   const { text, filename } = await read(brand)
   expect(filename).toBe('_img src_x_-brand-kit.zip')
@@ -79,7 +82,7 @@ test('the guide runs nothing that somebody has typed', async () => {
   )
 })
 
-test('names and cells are safe', () => {
+test('file names and CSV cells are escaped', () => {
   expect(safeFileName('Café/Bar: 2025')).toBe('Café_Bar_ 2025')
   expect(safeFileName('')).toBe('Brand kit')
   expect(csvCell('=SUM(A1)')).toBe(`"' =SUM(A1)"`)

@@ -6,7 +6,7 @@ import { brandGuide, colorsCsv, type ArchivedAsset } from './guide.ts'
 import { extensionOf, safeFileName } from './words.ts'
 
 const MB = 1024 * 1024
-/** Of all files together. */
+/** Maximum size of all files together, in bytes. */
 const LIMIT = 50 * MB
 const TOO_LARGE = 'exceeds the 50 MB archive limit; download this original separately'
 const FILE_MS = 30_000
@@ -14,7 +14,7 @@ const FILE_MS = 30_000
 export interface BrandArchive {
   blob: Blob
   filename: string
-  /** What couldn't go in, each with its reason. */
+  /** Files that couldn't be included, each with the reason. */
   omissions: string[]
 }
 
@@ -23,14 +23,17 @@ const download = createClient({
   fallback: (status) => `download unavailable (${status})`,
 })
 
-/** The time limit counts for the whole file. */
+/** The timeout covers the download of the whole file. */
 const loadFile = (id: number): Promise<Response> =>
   download(path`/api/files/${id}/download`, {
     read: 'response',
     signal: AbortSignal.timeout(FILE_MS),
   })
 
-/** A kit to take along: guide, colours, data, and its files as far as they can be had. */
+/**
+ * Builds a ZIP archive of the kit with a guide, the colors, the data and all files that can be
+ * downloaded.
+ */
 export async function buildBrandKitArchive(
   kit: BrandKit,
   revision: number,
@@ -55,7 +58,7 @@ export async function buildBrandKitArchive(
       total += bytes.length
       const extension = extensionOf((asset as ResolvedBrandAsset).mime || type)
       const name = `${index + 1}-${safeFileName(asset.title)}`
-      // A file that was uploaded is called by its own name.
+      // The title of an uploaded file may already end with the extension.
       const isWhole = name.toLowerCase().endsWith(`.${extension}`)
       archived.archive_path = `assets/${isWhole ? name : `${name}.${extension}`}`
       entries[archived.archive_path] = bytes
@@ -70,12 +73,12 @@ export async function buildBrandKitArchive(
   const inJson = (value: unknown) => JSON.stringify(value, null, 2)
   write('brand-kit.json', inJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }))
   write('assets.json', inJson(assets))
-  // By this mark in front, spreadsheets know how its letters are written.
+  // The byte order mark makes spreadsheet apps read the file as UTF-8.
   write('colors.csv', `\uFEFF${colorsCsv(kit)}`)
   write('brand-guide.html', brandGuide(kit, revision, assets))
   write('README.txt', README + (omissions.join('\n') || 'None.'))
 
-  // Pictures, films and documents are compressed already.
+  // Pictures, videos and documents are already compressed.
   const bytes = zipSync(entries, { level: 0 }) as Uint8Array<ArrayBuffer>
   const blob = new Blob([bytes], { type: 'application/zip' })
   return { blob, filename: `${safeFileName(kit.name)}-brand-kit.zip`, omissions }
@@ -86,7 +89,10 @@ const README = `Open brand-guide.html in a browser to read or print. brand-kit.j
 Omissions:
 `
 
-/** Stops as soon as it is more than there is room for, whatever the service says of its size. */
+/**
+ * Stops as soon as the file exceeds the remaining space, because the `Content-Length` header may be
+ * missing or wrong.
+ */
 async function readFile(id: number, room: number, load: typeof loadFile) {
   const answer = await load(id)
   if (Number(answer.headers.get('Content-Length')) > room) {

@@ -7,13 +7,13 @@ import {
 import { csvCell, escapeHtml } from './words.ts'
 
 export type ArchivedAsset = BrandAsset & {
-  /** Where its file lies in the archive; null when it isn't there. */
+  /** Path of the file in the archive. Null if it isn't included. */
   archive_path: string | null
 }
 
 type ColorRow = Omit<BrandColor, 'role'> & { role: string }
 
-/** The colours as they are described, or alone. */
+/** The colors with their descriptions, or just their hex values if there are none. */
 function colorRows(kit: BrandKit): ColorRow[] {
   const { palette } = brandLibrary(kit)
   if (palette.length > 0) return palette
@@ -54,7 +54,7 @@ dd { margin: 0; white-space: pre-wrap; overflow-wrap: anywhere }
 .swatch { display: inline-block; width: 24px; height: 24px; border: 1px solid #999; vertical-align: middle; print-color-adjust: exact }
 @media print { body { margin: 0 } }`
 
-/** What the brand looks and sounds like, as a page that reads and prints by itself. */
+/** Returns the brand guide as a self-contained HTML page, for reading and printing. */
 export function brandGuide(
   kit: BrandKit,
   revision: number,

@@ -1,11 +1,13 @@
-/** The name of a file within an archive, or of the archive. */
+/** Makes a name safe for the archive and for the files in it. */
 export const safeFileName = (name: string): string =>
   name.replace(/[^\p{L}\p{N}._ -]/gu, '_').slice(0, 90) || 'Brand kit'
 
-/** Stored records may lack some. */
+/** A value of a stored record, in which fields may be missing. */
 type Printable = string | number | null | undefined
 
-/** A spreadsheet would take some first characters for a formula. */
+/**
+ * Quotes a CSV cell. Spreadsheet apps treat text that starts with certain characters as a formula.
+ */
 export function csvCell(value: Printable): string {
   const text = asText(value)
   const plain = /^[=+@\-\t\r]/.test(text) ? `' ${text}` : text

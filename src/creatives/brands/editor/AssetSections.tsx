@@ -41,10 +41,13 @@ import { TextFields } from './TextFields.tsx'
 const CATEGORIES = Object.keys(ASSET_CATEGORIES) as BrandAssetCategory[]
 const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'svg', 'eps']
 
-/** What the chosen file is for: a category, or the asset at this place, which it shows. */
+/**
+ * What the chosen file is for: a new asset of this category, or the preview of the asset at this
+ * index.
+ */
 type Choosing = { category: BrandAssetCategory } | { previewOf: number }
 
-/** Logos and all other approved files, by what they are for. */
+/** The logos and all other approved files, grouped by category. */
 export function AssetSections() {
   const { editor } = useBrands()
   const assets = useAssets()
@@ -73,7 +76,7 @@ export function AssetSections() {
         <AssetSection
           key={category}
           {...{ category, assets, files }}
-          // The same function each time: a key in one card draws no other.
+          // This function must be stable, so that typing in one card doesn't re-render the others.
           onChoose={choose}
         />
       ))}

@@ -32,7 +32,7 @@ import { TextFields } from './TextFields.tsx'
 import { TypographySection } from './TypographySection.tsx'
 import { UploadFont } from './UploadFont.tsx'
 
-/** The kit that is open. */
+/** The form of the open brand kit. */
 export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
   const { busy } = useStudio()
   const { editor, confirmDiscard } = useBrands()
@@ -45,7 +45,8 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
     if (!comesIntoView) return
-    // All other kits stand between it and the button that has opened it.
+    // The list of kits is between the button that was clicked and the editor, so scroll down to the
+    // editor.
     heading.current?.focus({ preventScroll: true })
     box.current?.scrollIntoView({ behavior: scrollMotion() })
   }, [comesIntoView])
@@ -94,7 +95,7 @@ export function BrandEditor({ comesIntoView }: { comesIntoView: boolean }) {
   )
 }
 
-/** Stands for a kit that belongs to nobody. */
+/** Option value for a kit without a company. */
 const NONE = 0
 
 function NameAndOwner() {
@@ -159,7 +160,7 @@ function Notes() {
 const DISCUSS =
   'Review the brand kit and Aesthetic Design Questionnaire shown in the Creatives panel. Suggest a clear design direction; do not invent missing answers.'
 
-/** What is done with the whole kit. */
+/** Actions for the whole kit. */
 function KitActions() {
   const { busy, toast, ask } = useStudio()
   const core = useStudioCore()
@@ -230,7 +231,7 @@ const EXPORTED =
 const exportedWithout = (omissions: readonly string[]) =>
   `Brand kit exported with ${omissions.length} omitted asset(s): ${omissions.join('; ')}. Full details are in README.txt.`
 
-/** Tells what was left out. */
+/** Downloads the kit as a ZIP archive. Returns the files that were left out. */
 async function exportSaved(id: number, revision: number): Promise<readonly string[]> {
   const item = await loadItem(id)
   if (item?.revision !== revision)

@@ -17,7 +17,7 @@ import type { BrandColor } from '../../document/brand.ts'
 import { useBrands, useKit } from '../useKit.ts'
 import { addColor, changeColor, MAX_COLORS, paletteOf, removeColor } from './library.ts'
 
-/** The colours of the kit, and what printers know them by. */
+/** The colors of the kit, with their references for print. */
 export function ColorSection() {
   const { editor } = useBrands()
   const { colors, library } = useKit((kit) => ({ colors: kit.colors, library: kit.library }))
@@ -135,7 +135,7 @@ interface HexFieldProps {
   onChange: (hex: string) => void
 }
 
-/** Takes a colour when it is left. */
+/** Applies the typed color on blur or Enter. */
 function HexField({ label, value, onChange }: HexFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
   const [isWrong, setWrong] = useState(false)
@@ -164,7 +164,7 @@ interface PrintColorProps {
   change: (part: Partial<BrandColor>) => void
 }
 
-/** Four values that only hold together: without one of them there are none. */
+/** The CMYK values are only valid together, so clearing one of them removes all four. */
 function PrintColor({ color: { cmyk }, change }: PrintColorProps) {
   return (
     <div className="qv-brand-cmyk">

@@ -8,7 +8,7 @@ import { readBrandKit } from '../../document/readBrandKit.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { useBrands } from '../useKit.ts'
 
-/** Makes a kit of what a style guide says. */
+/** Creates a new kit from a style guide. */
 export function GuidelineImport() {
   const { busy, model, toast, report } = useStudio()
   const { draftNow, run, confirmDiscard, start } = useBrands()
@@ -22,7 +22,8 @@ export function GuidelineImport() {
     const reading = importGuidelines(file, model)
     toast('Reading your guidelines. This may take a few minutes.', 'info', reading)
     const { kit, says } = await reading
-    // Only what was there at the question has been given up.
+    // The user agreed to discard the kit as it was before the import. Ask again if it has changed
+    // since.
     if (draftNow() !== given.current && !confirmDiscard()) return
     start(kit)
     toast(says, 'success', Infinity)

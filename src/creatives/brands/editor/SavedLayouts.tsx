@@ -7,10 +7,10 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { useBrands } from '../useKit.ts'
 import { addDesign } from './library.ts'
 
-/** Stands for no choice. */
+/** Option value for "no design". */
 const NONE = 0
 
-/** Adds designs of the user to the kit, each as it is saved now. */
+/** Adds saved designs of the user to the kit, each in its current version. */
 export function SavedLayouts({ isFull }: { isFull: boolean }) {
   const { busy } = useStudio()
   const { editor, run } = useBrands()

@@ -10,7 +10,7 @@ interface TypographySectionProps {
   onUploadFont: () => void
 }
 
-/** The fonts of the brand, and those that designs have for them. */
+/** The fonts of the brand, and the fonts that designs use for them. */
 export function TypographySection({ onUploadFont }: TypographySectionProps) {
   return (
     <Section title="Typography & hierarchy">

@@ -9,7 +9,7 @@ import { useBrands } from '../useKit.ts'
 
 const MAX_BYTES = 2 * 1024 * 1024
 
-/** Brings a font of the user's own into the font selectors. */
+/** Uploads a font, which then appears in the font selectors. */
 export function UploadFont({ request }: { request: number }) {
   const { busy, toast } = useStudio()
   const { run } = useBrands()
@@ -29,7 +29,7 @@ export function UploadFont({ request }: { request: number }) {
       toast('Uploading your font…', 'info', uploading)
       await uploading
       emitResourceChanged(['creatives'])
-      // What is typed here holds news back.
+      // Unsaved changes to the kit delay the automatic refresh, so reload the fonts explicitly.
       await workspace.reload()
       toast('Font uploaded. Choose it from the font selector.')
     })

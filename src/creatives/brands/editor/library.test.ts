@@ -13,13 +13,13 @@ import {
 const kit = (part: Partial<BrandKit> = {}): BrandKit => ({ ...newBrandKit(), ...part })
 const names = (of: BrandKit) => paletteOf(of).map(({ name, role }) => `${name} ${role}`)
 
-test('the first edit of a color describes them all', () => {
+test('editing a color for the first time adds all colors to the palette', () => {
   const edited = changeColor(kit(), 1, { name: 'Copper' })
   expect(edited.library?.palette).toHaveLength(3)
   expect(names(edited)).toEqual(['Color 1 primary', 'Copper accent', 'Color 3 background'])
 })
 
-test('two equal colors keep what is said of each', () => {
+test('two colors with the same hex value keep their own names', () => {
   const twice = addColor(addColor(kit()))
   const named = changeColor(changeColor(twice, 3, { name: 'Paper' }), 4, { name: 'Snow' })
   expect(names(named).slice(3)).toEqual(['Paper secondary', 'Snow secondary'])
@@ -27,7 +27,7 @@ test('two equal colors keep what is said of each', () => {
   expect(names(removeColor(named, 4)).slice(3)).toEqual(['Paper secondary'])
 })
 
-test('another color loses the references for print, another name doesn’t', () => {
+test('changing the hex value clears the print references, changing the name keeps them', () => {
   const print: Partial<BrandColor> = {
     cmyk: [10, 20, 30, 40],
     pantone: '137 C',
@@ -41,7 +41,7 @@ test('another color loses the references for print, another name doesn’t', () 
   })
 })
 
-test('artwork of older kits becomes part of the library with the first edit', () => {
+test('editing an asset of an old kit moves its artwork to the library', () => {
   const old = kit({ logo_file_id: 12, asset_ids: [12, 15] })
   const renamed = changeAsset(old, 0, { title: 'Sign' })
   expect(renamed.library?.assets?.map(({ title }) => title)).toEqual(['Sign', 'Brand artwork'])
@@ -50,7 +50,7 @@ test('artwork of older kits becomes part of the library with the first edit', ()
   expect(bare.library?.assets).toHaveLength(1)
 })
 
-test('a file is there once, and a hundred are the most', () => {
+test('adding files skips duplicates and allows up to 100 assets', () => {
   const files = Array.from({ length: 99 }, (_, index) => ({ id: index + 1, name: 'Logo' }))
   const full = addFiles(kit(), 'logo', files)
   expect(addFiles(full, 'identity', [{ id: 7 }]).library?.assets).toHaveLength(99)

@@ -14,7 +14,7 @@ export const MAX_COLORS = 12
 
 const TOO_MANY = 'A brand library supports up to 100 assets.'
 
-/** A stored file, or one that has just been uploaded. */
+/** A file from the library, or one that has just been uploaded. */
 export interface ChosenFile {
   id: number
   name?: string | undefined
@@ -26,7 +26,7 @@ const putLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit => 
   library: { ...kit.library, ...part },
 })
 
-/** What only older fields name becomes an asset like all others. */
+/** Stores all assets in the library, including those that old kits keep in other fields. */
 const putAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit => putLibrary(kit, { assets })
 
 export function addFiles(
@@ -56,7 +56,7 @@ export function addDesign(
   return putAssets(kit, [...assets, { design_id, revision, title, ...fixed }])
 }
 
-/** `index` is that among `brandAssets`. */
+/** `index` is the position in `brandAssets`. */
 export const changeAsset = (kit: BrandKit, index: number, part: Partial<BrandAsset>): BrandKit =>
   putAssets(
     kit,
@@ -80,7 +80,10 @@ export const setPrimaryLogo = (kit: BrandKit, file: number): BrandKit => ({
 
 const DEFAULT_ROLES = ['primary', 'accent', 'background'] as const
 
-/** What is said of each colour, in their order. Two equal colours have an entry each. */
+/**
+ * Returns the description of each color, in the order of the colors. Two colors with the same hex
+ * value have an entry each.
+ */
 export function paletteOf(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor[] {
   const found = entriesOf(kit)
   return kit.colors.map(
@@ -96,7 +99,10 @@ export function paletteOf(kit: Pick<BrandKit, 'colors' | 'library'>): BrandColor
   )
 }
 
-/** A colour's entry is that at its own place, if the colour fits, else the next one that does. */
+/**
+ * Finds the palette entry of each color: the one at the same index if its hex value matches, or
+ * else the next unused one that does.
+ */
 function entriesOf(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandColor | undefined)[] {
   const { palette } = brandLibrary(kit)
   const isOf = (hex: string, entry: BrandColor | undefined) =>
@@ -112,7 +118,7 @@ function entriesOf(kit: Pick<BrandKit, 'colors' | 'library'>): (BrandColor | und
   })
 }
 
-/** References for print belong to the very colour: with another one they go. */
+/** Print references only apply to the exact color, so a new hex value clears them. */
 export function changeColor(kit: BrandKit, index: number, part: Partial<BrandColor>): BrandKit {
   const isOther = part.hex !== undefined && part.hex !== kit.colors[index]
   const palette = paletteOf(kit).map((entry, at) =>

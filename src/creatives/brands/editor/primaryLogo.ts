@@ -5,7 +5,9 @@ import { setPrimaryLogo } from './library.ts'
 
 const MAX_BYTES = 8 * 1024 * 1024
 
-/** Makes a file the logo that stands for the brand; tells why it can't be. */
+/**
+ * Makes a file the primary logo of the brand. Returns an error message if the file can't be used.
+ */
 export async function choosePrimaryLogo(
   editor: ItemEditor<BrandKit>,
   id: number,

@@ -8,7 +8,10 @@ import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { applyToDesign } from '../applyToDesign.ts'
 import BrandKitPicker from './BrandKitPicker.tsx'
 
-/** The brand kit of the open design, and all that can be taken from one. */
+/**
+ * Shows the brand kit of the open design. Opens a dialog to apply another kit or to place its
+ * assets.
+ */
 export function BrandControl() {
   const { busy, showTab, toast } = useStudio()
   const core = useStudioCore()

@@ -28,21 +28,21 @@ import './picker.css'
 
 export interface BrandKitPickerProps {
   disabled?: boolean
-  /** Kits of other companies are refused. */
+  /** Kits that belong to another company are rejected. */
   companyId?: number | null | undefined
-  /** "Apply brand" */
+  /** Defaults to "Apply brand". */
   actionLabel?: string
   onApply?: (kit: SavedItem<BrandKit>) => unknown
   onAsset?: ((asset: ResolvedBrandAsset) => unknown) | undefined
-  /** Which assets can be used here. */
+  /** Returns whether an asset can be used here. Defaults to all assets. */
   acceptAsset?: (asset: ResolvedBrandAsset) => boolean
   /** Opens a copy of a saved design. */
   onDesign?: ((asset: ResolvedBrandAsset) => unknown) | undefined
-  /** The kit that is in effect here. */
+  /** Name of the kit that the current design uses. */
   currentName?: string | undefined
 }
 
-/** Chooses a saved kit, and gives what is in it to the place around. */
+/** Lets the user choose a saved kit, and then apply it or use its assets. */
 export default function BrandKitPicker(props: BrandKitPickerProps) {
   const { disabled = false, companyId, actionLabel = 'Apply brand', onApply, currentName } = props
   const [chosen, choose] = useState(NO_KIT)

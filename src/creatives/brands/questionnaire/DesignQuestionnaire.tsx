@@ -16,11 +16,11 @@ interface DesignQuestionnaireProps {
   value: Answers
   onChange: (answers: Record<string, string>) => void
   disabled?: boolean
-  /** It stands in a place of its own already. */
+  /** Leaves out the surrounding section, for places that have a heading of their own. */
   embedded?: boolean
 }
 
-/** What designs should feel like, in a few answers. All of them are optional. */
+/** A questionnaire about how designs should feel. All answers are optional. */
 export function DesignQuestionnaire({ embedded = false, ...props }: DesignQuestionnaireProps) {
   const [open, setOpen] = useState<string | null>(DESIGN_BRIEF_STEPS[0]?.key ?? null)
   const steps = (

@@ -2,9 +2,9 @@ interface BriefStep {
   key: string
   title: string
   hint: string
-  /** Each question with its name. */
+  /** Labels of the questions, by field name. */
   questions: Readonly<Record<string, string>>
-  /** Those that are shown on demand. */
+  /** Questions that are only shown on demand. */
   more?: Readonly<Record<string, string>>
 }
 
@@ -50,5 +50,5 @@ export const DESIGN_BRIEF_STEPS: readonly BriefStep[] = [
   },
 ]
 
-/** Takes an address or a name, so one line is enough. */
+/** Whether the answer is a name or a web address, for which a single-line field is enough. */
 export const isReference = (key: string): boolean => /^(current_site|reference_\d)$/.test(key)

@@ -18,7 +18,7 @@ import { Timing } from './Timing.tsx'
 import { useScenes } from './useScenes.ts'
 import './animation.css'
 
-/** Lets pages and objects move. */
+/** The "Animation" section, which animates pages and objects. */
 export default function Animation() {
   const { design } = useStudio()
   const isMoving = useDesign(({ document }) => Boolean(document?.motion))
@@ -88,7 +88,10 @@ function EnableAnimation() {
 const Reasons = ({ reasons }: { reasons: readonly string[] }) =>
   reasons.map((reason) => <Hint key={reason}>{reason}</Hint>)
 
-/** An end of an object's way that is being chosen on the page. Any change ends that. */
+/**
+ * The start or end position of an object while the user chooses it on the page. Any change to the
+ * design cancels this.
+ */
 interface Picking {
   endpoint: Endpoint
   document: CreativeDocument
@@ -119,7 +122,7 @@ function AnimationEditor() {
   }
   return (
     <>
-      {/* Pages can be added and changed after it has begun to move. */}
+      {/* Pages can be added and changed after the animation was enabled, so check them again. */}
       <Reasons reasons={reasonsAgainstMotion(document)} />
       <div className="qv-animation-desk">
         <Stage
@@ -147,7 +150,7 @@ function WhatNext() {
   const { design, ask, busy } = useStudio()
   const core = useStudioCore()
   const { document, readOnly } = useScenes()
-  // The assistant and the export see what is saved.
+  // The assistant works on the saved version, so all changes have to be saved first.
   const saved = useDesign((open) => (open.saved && !open.dirty ? open.saved : null))
   return (
     <footer>

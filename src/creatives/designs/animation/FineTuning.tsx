@@ -7,11 +7,13 @@ import { ItemAnimationControls, type Endpoint } from './ItemAnimationControls.ts
 import { useScenes } from './useScenes.ts'
 
 interface FineTuningProps {
-  /** An end of the object's way is to be chosen on the page; null ends that. */
+  /**
+   * Lets the user choose the start or end position of the object on the page. Null cancels this.
+   */
   onPick: (endpoint: Endpoint | null) => void
 }
 
-/** How single objects move. */
+/** Animation settings of a single object. */
 export function FineTuning({ onPick }: FineTuningProps) {
   const { design } = useStudio()
   const { page, motion, readOnly } = useScenes()

@@ -20,7 +20,7 @@ import { TimingTrack } from './TimingTrack.tsx'
 import '../controls.css'
 import './item-animation.css'
 
-/** Where an object's way begins or ends. */
+/** The start or the end of an object's movement. */
 export type Endpoint = 'from' | 'to'
 
 interface ItemAnimationControlsProps {
@@ -29,7 +29,7 @@ interface ItemAnimationControlsProps {
   motion: DesignMotion
   disabled: boolean
   onChange: (animation: ItemAnimation | null, step?: string) => void
-  /** Lets the user choose an end of the way on the page. */
+  /** Lets the user choose the start or end position on the page. */
   onPick?: (endpoint: Endpoint) => void
 }
 
@@ -45,7 +45,7 @@ const EASINGS = [
   { value: 'ease-in-out', label: 'Gentle start & stop' },
 ] as const
 
-/** What an animation of its own starts from: what the object does now. */
+/** Returns the object's current animation as a custom one, for editing. */
 export function editableAnimation(
   object: DesignElement,
   page: DesignPage,
@@ -60,7 +60,7 @@ export function editableAnimation(
   }
 }
 
-/** How one object moves in its scene. */
+/** Controls for the animation of one object within its scene. */
 export function ItemAnimationControls(props: ItemAnimationControlsProps) {
   const { object, page, motion, disabled, onChange } = props
   const mode = MODES.find(({ value }) => value === object.animation?.mode)?.value ?? 'inherit'

@@ -11,7 +11,7 @@ export interface StyleProps {
   onChange: (part: Partial<PageAnimation>, step?: string) => void
 }
 
-/** The page in each style; a press takes it. */
+/** Previews the page in each style. Clicking a preview applies the style. */
 export const PageStyles = ({ onChange }: StyleProps) => (
   <CreativeTaskStep
     number={1}

@@ -8,11 +8,11 @@ import { PageMiniArt } from '../pages/PageMiniArt.tsx'
 import { moveScene } from './changes.ts'
 import { useScenes } from './useScenes.ts'
 
-/** All scenes in a row. */
+/** All scenes in their order, with buttons to move them. */
 export function SceneOrder({ onOpen }: { onOpen: () => void }) {
   const { design } = useStudio()
   const { document, scenes, motion, pageIndex, total, readOnly } = useScenes()
-  // Links point at pages by their number.
+  // Prototype links refer to pages by number, so the pages can't be moved.
   const isDisabled = readOnly || Boolean(document.prototype)
   const move = (from: number, to: number) => {
     design.change(moveScene(document, from, to))

@@ -17,12 +17,12 @@ import { useScenes } from './useScenes.ts'
 
 interface StageProps {
   playhead: Playhead
-  /** What is being chosen on the page. */
+  /** The position that is being chosen on the page. Null shows the animation. */
   endpoint: Endpoint | null
   onPicked: () => void
 }
 
-/** The animation as it is seen, and what plays it. */
+/** Shows the animation with its playback controls, or the page while a position is being chosen. */
 export function Stage({ playhead, endpoint, onPicked }: StageProps) {
   const object = useDesign(primaryObject)
   return (
@@ -83,7 +83,7 @@ interface EndpointPickerProps {
   onPicked: () => void
 }
 
-/** The page at rest, where a press says where the object begins or ends its way. */
+/** Shows the page without motion. A click sets the start or end position of the object. */
 function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
   const { design } = useStudio()
   const { page, motion, readOnly } = useScenes()
@@ -107,7 +107,7 @@ function EndpointPicker({ object, endpoint, onPicked }: EndpointPickerProps) {
   }
   return (
     <>
-      {/* Keys have the fields beside it. */}
+      {/* This button can't be focused: keyboard users set the position in the number fields. */}
       <button
         type="button"
         tabIndex={-1}

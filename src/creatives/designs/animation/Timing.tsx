@@ -27,7 +27,9 @@ const TRANSITIONS = [
   { value: 'cut', label: 'Cut' },
 ] as const
 
-/** How fast the page moves, how long it is seen, and how it changes places with the next. */
+/**
+ * Settings for the speed of the page's animation, its duration and the transition to the next page.
+ */
 export function Timing({ onChange }: StyleProps) {
   const { design } = useStudio()
   const { document, motion, page, pageIndex, seconds, readOnly } = useScenes()

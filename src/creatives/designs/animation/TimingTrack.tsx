@@ -3,14 +3,14 @@ import type { CSSProperties } from 'react'
 interface TimingTrackProps {
   start: number
   end: number
-  /** Of the whole scene. */
+  /** Duration of the whole scene. */
   seconds: number
   shortest: number
   disabled: boolean
   onChange: (part: { start: number } | { end: number }) => void
 }
 
-/** When an object is there, within its scene: a bar with a handle at each end. */
+/** Shows when an object is visible within its scene, as a bar with a handle at each end. */
 export function TimingTrack(props: TimingTrackProps) {
   const { start, end, seconds, shortest, disabled, onChange } = props
   const range = { type: 'range', min: 0, max: seconds, step: 0.05, disabled } as const

@@ -36,7 +36,7 @@ const moving = (...pages: DesignPage[]): CreativeDocument => ({
   pages,
 })
 
-test('an animation lasts 30 seconds at most, and cuts off nothing that moves by itself', () => {
+test('changing a duration keeps the animation within 30 seconds and never cuts off custom object timing', () => {
   const full = moving(page('Two', 10), page('Three', 10))
   expect(animationSeconds(pagesOf(changePageStyle(full, 0, { seconds: 10 })), full.motion)).toBe(30)
   const more = moving(page('Two', 10), page('Three', 10.25))
@@ -57,13 +57,13 @@ test.each<[CreativeDocument, RegExp[]]>([
   [moving({ ...page('Two'), height: 1350 }), [/equal-sized/]],
   [moving(...'234567'.split('').map((title) => page(title))), [/up to six pages/]],
   [moving(page('Two', 10), page('Three', 10), page('Four', 10)), [/30 seconds/]],
-])('%# tells why a design can’t move', (document, reasons) => {
+])('reasonsAgainstMotion lists why a design can’t be animated (case %#)', (document, reasons) => {
   expect(reasonsAgainstMotion(document)).toEqual(
     reasons.map((reason) => expect.stringMatching(reason)),
   )
 })
 
-test('a scene changes places with all that is on it, and the design keeps its name', () => {
+test('moving a scene swaps its entire content, and the design keeps its title', () => {
   const editor = { guides: [{ id: 'g', axis: 'x', position: 40 }] } as const
   const document = {
     ...moving({ ...page('Offer', 5, [object('House')]), background: '#16324f' }, page('Call us')),
@@ -79,7 +79,7 @@ test('a scene changes places with all that is on it, and the design keeps its na
   expect(moved.pages?.[0]).toMatchObject({ editor, elements: [{ id: 'Sun' }] })
 })
 
-test('a style spreads without the lengths, and objects follow it again unless they are protected', () => {
+test('applying a style to all pages keeps their durations, and resetting objects skips protected ones', () => {
   const own = { mode: 'still' } as const
   const document = moving(
     { ...page('Two', 6), animation: { preset: 'energetic', stagger: 0.3, seconds: 6 } },

@@ -8,7 +8,7 @@ import {
   sceneSeconds,
 } from '../../motion/scenes.ts'
 
-/** Why a design can't move; empty when it can. */
+/** Returns the reasons why a design can't be animated. Empty if it can. */
 export function reasonsAgainstMotion(document: CreativeDocument): string[] {
   const scenes = pagesOf(document)
   const { width, height } = document
@@ -21,11 +21,14 @@ export function reasonsAgainstMotion(document: CreativeDocument): string[] {
   ]
 }
 
-/** A page's style as it is shown and changed; one without a style would get this. */
+/** Returns the animation style of a page, or the default style if it has none. */
 export const pageStyle = ({ animation }: DesignPage): PageAnimation =>
   animation ?? defaultPageAnimation()
 
-/** Gives a page another style. Throws when the animation gets too long, or an object loses its time. */
+/**
+ * Changes the animation style of a page. Throws if the animation becomes too long, or if the custom
+ * timing of an object no longer fits.
+ */
 export function changePageStyle(
   document: CreativeDocument,
   index: number,
@@ -43,14 +46,17 @@ export function changePageStyle(
   return changed
 }
 
-/** Pages that were added since may have made it too long: then it can be made shorter step by step. */
+/**
+ * Added pages may have made the animation too long already. Changes that don't make it even longer
+ * are allowed, so that users can shorten it step by step.
+ */
 function getsTooLong(before: CreativeDocument, after: CreativeDocument): boolean {
   const lengthOf = (document: CreativeDocument) =>
     animationSeconds(pagesOf(document), document.motion)
   return lengthOf(after) > Math.max(LIMITS.seconds, lengthOf(before))
 }
 
-/** Objects with a time of their own still have all of it. */
+/** Whether the custom timing of all objects fits into the scene. */
 function holdsItems(page: DesignPage, motion: CreativeDocument['motion']): boolean {
   const seconds = sceneSeconds(page, motion)
   return page.elements.every(({ animation }) => {
@@ -60,7 +66,7 @@ function holdsItems(page: DesignPage, motion: CreativeDocument['motion']): boole
   })
 }
 
-/** How long pages are seen that don't say it themselves. What doesn't fit changes nothing. */
+/** Changes the default duration of scenes. Returns the same document if the value doesn't fit. */
 export function changeSceneSeconds(document: CreativeDocument, seconds: number): CreativeDocument {
   const motion = { ...(document.motion ?? DEFAULT_MOTION), scene_seconds: seconds }
   const changed = { ...document, motion }
@@ -71,7 +77,7 @@ export function changeSceneSeconds(document: CreativeDocument, seconds: number):
   return fits ? changed : document
 }
 
-/** All pages move like this one; each keeps its length. */
+/** Applies the style of this page to all pages. Each page keeps its duration. */
 export function copyStyleToAllPages(document: CreativeDocument, index: number): CreativeDocument {
   const { seconds: _own, ...style } = pageStyle(pageAt(document, index))
   return mapPages(document, (page) => ({
@@ -80,7 +86,7 @@ export function copyStyleToAllPages(document: CreativeDocument, index: number): 
   }))
 }
 
-/** Lets a page's objects follow its style again; protected ones keep what they have. */
+/** Removes the custom animations of all objects on a page, except for protected ones. */
 export const resetItems = (page: DesignPage): DesignPage => ({
   ...page,
   elements: page.elements.map((object) =>
@@ -88,7 +94,7 @@ export const resetItems = (page: DesignPage): DesignPage => ({
   ),
 })
 
-/** Changes places with a neighbour. The design keeps its title, which is that of its first page. */
+/** Swaps two scenes. The design keeps its title, which is stored on its first page. */
 export function moveScene(document: CreativeDocument, from: number, to: number): CreativeDocument {
   const scenes = pagesOf(document).map(contentOf)
   const [moved, other] = [scenes[from], scenes[to]]

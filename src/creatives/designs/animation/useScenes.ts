@@ -17,9 +17,9 @@ export function useScenes() {
     page,
     pageIndex,
     readOnly,
-    /** How long the selected scene takes. */
+    /** Duration of the selected scene, in seconds. */
     seconds: sceneSeconds(page, motion),
-    /** When it begins, in seconds. */
+    /** Start of the selected scene, in seconds. */
     offset: animationSeconds(scenes.slice(0, pageIndex), motion),
     total: animationSeconds(scenes, motion),
   }

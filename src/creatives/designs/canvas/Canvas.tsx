@@ -28,7 +28,7 @@ import { pressCanvas } from './tools.ts'
 import { useCanvasClipboard } from './useCanvasClipboard.ts'
 import './canvas.css'
 
-/** The page on view, as large as it is zoomed. */
+/** The editing canvas: shows the current page at the selected zoom. */
 export function Canvas() {
   const studio = useStudio()
   const { design } = studio
@@ -43,7 +43,7 @@ export function Canvas() {
   const box = useMemo(() => ({ current: area }), [area])
   const fit = useFitWidth(box, width, height)
   useLayoutEffect(() => {
-    // While all pages are looked at it has no size.
+    // The canvas is hidden and has no size while all pages are displayed.
     if (fit !== null) design.setFitScale((fit - ruler) / width)
   }, [design, fit, width, ruler])
   usePan(area, { zoom: scale, drags: false })
@@ -71,7 +71,7 @@ export function Canvas() {
     } else if (tool === 'select') design.select([])
   }
   return (
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- What keys do, they do on the page within.
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- The page inside handles the keys.
     <div
       ref={setArea}
       className="qv-canvas-area"
@@ -79,18 +79,18 @@ export function Canvas() {
       data-fits={fits ? (fit === null ? 'soon' : 'now') : undefined}
       onPointerDown={press}
       onDoubleClick={() => tool === 'select' && editWords(design)}
-      // It would take the focus from the canvas, and begin to select text.
+      // The browser would move the focus away from the canvas and start selecting text.
       onMouseDown={(event) => event.target !== area && event.preventDefault()}
     >
       <Pushed area={area}>
         <RulerFrame page={page} scale={scale}>
-          {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- It is an application. */}
+          {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- Its role is application. */}
           <svg
             ref={setSvg}
             viewBox={`0 0 ${width} ${height}`}
             width={width * scale}
             height={height * scale}
-            // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keys move what is selected.
+            // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keys move the selected objects.
             tabIndex={0}
             role="application"
             data-qv-canvas=""
@@ -128,7 +128,7 @@ const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerE
   return clientX - left > area.clientWidth || clientY - top > area.clientHeight
 }
 
-/** Where the hand has pushed the page. */
+/** Moves the page by the distance that it was panned. */
 function Pushed({ area, children }: { area: HTMLElement | null; children: ReactNode }) {
   const { design } = useStudio()
   const pan = useDesign((open) => open.pan)
@@ -136,12 +136,15 @@ function Pushed({ area, children }: { area: HTMLElement | null; children: ReactN
     if (pan.x === 0 && pan.y === 0 && !design.getState().gesture) area?.scrollTo(0, 0)
   }, [design, area, pan])
   const { x, y } = pan
-  // The rulers stay in view however far the page has been pushed.
+  // The rulers stay in view, however far the page was panned.
   const rulers = { '--qv-canvas-left': `${-x}px`, '--qv-canvas-top': `${-y}px` }
   return <div style={{ translate: `${x}px ${y}px`, ...rulers }}>{children}</div>
 }
 
-/** Follows its own entry of a gesture, so that a drag draws what is dragged and nothing else. */
+/**
+ * Subscribes to the live state of its own object, so that a drag only re-renders the dragged
+ * objects.
+ */
 const CanvasObject = memo(({ object }: { object: DesignElement }) => {
   const shown = useDesign(({ live }) => live.get(object.id)) ?? object
   return (

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useDesign } from '../../panel/useStudio.ts'
 import { newsOf, seenOf } from './news.ts'
 
-/** For those who listen: what keys and buttons do to the objects on the canvas. */
+/** Announces to screen readers what keys and buttons do to the objects on the canvas. */
 export function CanvasNews() {
   const now = useDesign(seenOf)
   const [heard, setHeard] = useState({ seen: now, news: '' })

@@ -13,7 +13,7 @@ const KEYS = [
   ['Move selection', 'Arrow keys: 1 unit · Shift + arrows: 10 units'],
 ] as const
 
-/** What the keys do on the canvas. */
+/** The keyboard shortcuts of the canvas. */
 export const CanvasShortcutsHelp = () => (
   <HelpTrigger title="Canvas keyboard shortcuts">
     <p>Click the canvas or add an object first. Use Command on Mac or Ctrl on Windows.</p>

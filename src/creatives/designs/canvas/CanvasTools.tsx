@@ -34,7 +34,7 @@ interface ToolButton {
   label: string
   title: string
   icon: ReactElement
-  /** Makes objects, for which there has to be room. */
+  /** Creates objects, so it is disabled if the page is full. */
   draws?: boolean
 }
 
@@ -70,7 +70,7 @@ const TOOLS: readonly ToolButton[] = [
   { tool: 'zoom', label: 'Magnifier', title: 'Magnifier', icon: <ZoomIn /> },
 ]
 
-/** What the pointer does on the canvas. */
+/** Buttons that choose what the pointer does on the canvas. */
 export function CanvasTools() {
   const { design } = useStudio()
   const { tool, readOnly, isFull } = useDesign((open) => ({

@@ -3,7 +3,7 @@ import { editorSettings } from '../../geometry/guides.ts'
 import { useDesign } from '../../panel/useStudio.ts'
 import { MARKS, ON_SCREEN } from './marks.tsx'
 
-/** The guides of a page. Each can be caught a little beside its line. */
+/** The guides of a page. A wider transparent line makes each of them easier to grab. */
 export function GuideLines({ page }: { page: DesignPage }) {
   const { dragged, readOnly } = useDesign(({ guide, readOnly }) => ({ dragged: guide, readOnly }))
   const { guides, guides_locked, show_guides } = editorSettings(page)
@@ -34,7 +34,7 @@ export function GuideLines({ page }: { page: DesignPage }) {
 const lineOf = ({ axis, position }: PageGuide, { width, height }: DesignPage): string =>
   axis === 'x' ? `M${position} 0V${height}` : `M0 ${position}H${width}`
 
-/** Lines at one and two thirds of the page. */
+/** Grid lines at one and two thirds of the page. */
 export function ThirdsGrid({ page: { width, height } }: { page: DesignPage }) {
   const isShown = useDesign(({ thirds }) => thirds)
   if (!isShown) return null

@@ -19,7 +19,7 @@ import './guide-settings.css'
 
 const UNITS = Object.keys(UNIT_SCALE) as RulerUnit[]
 
-/** Rulers and guides of the page, among the controls of the canvas. */
+/** Settings for the rulers and guides of the page. */
 export function GuideSettings() {
   const { design } = useStudio()
   const settings = useDesign((open) => editorSettings(shownPage(open) ?? {}))

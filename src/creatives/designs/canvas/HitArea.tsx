@@ -2,13 +2,15 @@ import type { DesignElement } from '../../document/records.ts'
 import { pathToSvgD } from '../../render/strokes.ts'
 import { ON_SCREEN } from './marks.tsx'
 
-/** Thinner lines are hard to meet. */
+/**
+ * Minimum width of the clickable area of a line, in screen pixels. Thinner lines are hard to hit.
+ */
 const MIN_LINE = 12
 
-/** What can be pressed of an object although nothing is seen there, such as the inside of a hollow shape. */
+/** Makes the invisible parts of an object clickable, such as the inside of a hollow shape. */
 export function HitArea({ object }: { object: DesignElement }) {
   const { type, width, height, fill_enabled, border } = object
-  // Between letters, and where a picture is still on its way.
+  // Text is clickable between its letters, too, and a picture while it is loading.
   if (type === 'text' || type === 'image')
     return <rect width={width} height={height} fill="transparent" />
   if (type === 'path') {

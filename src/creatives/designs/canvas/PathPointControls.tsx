@@ -11,7 +11,7 @@ interface PathPointControlsProps {
   disabled?: boolean
 }
 
-/** Leads to the points of a path, and closes it. */
+/** Controls for editing the points of a path and for closing it. */
 export function PathPointControls({ object: { path }, disabled = false }: PathPointControlsProps) {
   const { design } = useStudio()
   const editPoints = () => {

@@ -4,17 +4,19 @@ import { editorSettings, rulerTicks, type RulerUnit } from '../../geometry/guide
 
 interface RulerFrameProps {
   page: DesignPage
-  /** Pixels of the screen for one of the page. */
+  /** Screen pixels for each pixel of the page. */
   scale: number
   children: ReactNode
 }
 
 export const RULER = 24
 
-/** How wide a digit of a label is. */
+/** Width of a digit in a label, in screen pixels. */
 const DIGIT = 6
 
-/** The canvas with rulers above and beside it, out of which guides are dragged. */
+/**
+ * Shows rulers above and beside the canvas. Users create guides by dragging them out of a ruler.
+ */
 export function RulerFrame({ page, scale, children }: RulerFrameProps) {
   const { rulers, unit, guides_locked } = editorSettings(page)
   const ruler = { scale, unit, isLocked: guides_locked }
@@ -37,7 +39,10 @@ interface RulerProps {
   scale: number
   unit: RulerUnit
   isLocked: boolean
-  /** "x" makes upright ones, so it stands at the side. */
+  /**
+   * Axis of the guides that are dragged out of this ruler. The ruler at the side makes vertical
+   * guides, with the axis "x".
+   */
   guides: 'x' | 'y'
 }
 

@@ -13,7 +13,7 @@ import {
 } from './actions.ts'
 import { CanvasShortcutsHelp } from './CanvasShortcutsHelp.tsx'
 
-/** How things are selected and snap, and what can be done with several at once. */
+/** Options for selecting and snapping, and actions for several selected objects. */
 export function SelectionControls() {
   const { design } = useStudio()
   const { selectsMany, snaps, hasSeveral } = useDesign((open) => ({

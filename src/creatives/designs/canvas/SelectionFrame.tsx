@@ -12,10 +12,16 @@ import { scaleOf, type OpenDesign } from '../session/createDesignSession.ts'
 import { selectedObjects, shownPage } from '../session/objects.ts'
 import { Grip, MarkLine, MARKS } from './marks.tsx'
 
-/** Half a corner's handle, on the screen; the one that turns stands five of them above the frame. */
+/**
+ * Half the size of a corner handle, in screen pixels. The rotation handle is five times as far
+ * above the frame.
+ */
 const HANDLE = 5
 
-/** What is smaller has its handles around it: they would cover it, and nobody could move it. */
+/**
+ * Objects below this size, in screen pixels, have their handles outside the frame. Otherwise the
+ * handles would cover the object, and it couldn't be dragged.
+ */
 const SMALL = 6 * HANDLE
 
 const CORNERS = [
@@ -25,7 +31,7 @@ const CORNERS = [
   { name: 'se', across: 1, down: 1, cursor: 'nwse-resize' },
 ] as const
 
-/** The frame around what is selected, with its handles. */
+/** The frame around the selected objects, with its handles. */
 export function SelectionFrame() {
   const scale = useDesign(scaleOf)
   const objects = useDesign((open) =>
@@ -82,10 +88,13 @@ function frameOf(objects: readonly DesignElement[]): { box: Box; rotation: numbe
     : { box: selectionBounds(objects), rotation: only?.rotation ?? 0 }
 }
 
-/** Pixels of the screen above a page that is seen whole: its margin, and its ruler. */
+/** Space above a page that fits into the canvas, in screen pixels: its margin and its ruler. */
 const ABOVE = { margin: 16, ruler: 24 }
 
-/** The handle that turns would stand where nobody can reach it. While something is dragged it stays. */
+/**
+ * Whether the rotation handle would be out of reach above the canvas. This doesn't change during a
+ * drag, so that the handle doesn't jump.
+ */
 function lacksRoomAbove(open: OpenDesign): boolean {
   const page = shownPage(open)
   const objects = selectedObjects(open)

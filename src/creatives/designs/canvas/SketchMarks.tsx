@@ -6,7 +6,7 @@ import { scaleOf } from '../session/createDesignSession.ts'
 import { editedPath } from './pathPoints.ts'
 import { Grip, MarkLine, MARKS } from './marks.tsx'
 
-/** The line that a tool draws, until it is an object. */
+/** The line that is being drawn with a tool, before it becomes an object. */
 export function DrawnLine() {
   const { drawn, tool } = useDesign((open) => ({ drawn: open.drawn, tool: open.tool }))
   const scale = useDesign(scaleOf)
@@ -40,7 +40,7 @@ export function DrawnLine() {
 
 const between = (from: PathPoint, to: PathPoint) => `M${from.join(' ')}L${to.join(' ')}`
 
-/** The points of the selected path, to be dragged. */
+/** The points of the selected path, which can be dragged. */
 export function PathNodes() {
   const object = useDesign(editedPath)
   const active = useDesign(({ pathPoint }) => pathPoint)

@@ -21,10 +21,10 @@ import {
   shownPage,
 } from '../session/objects.ts'
 
-/** How far a copy lies from what it was made of. */
+/** Offset of a copy from its original, in pixels of the page. */
 export const COPY_OFFSET = 12
 
-/** Something is selected, and all of it can be changed. */
+/** Whether anything is selected, and all of it can be changed. */
 export function canChangeSelection(open: OpenDesign): boolean {
   const objects = selectedObjects(open)
   return !open.readOnly && objects.length > 0 && !objects.some(({ locked }) => locked)
@@ -43,7 +43,10 @@ export function deleteSelection(design: DesignSession): void {
 export const hasRoomFor = (open: OpenDesign, count: number): boolean =>
   (shownPage(open)?.elements.length ?? 0) + count <= LIMITS.elements
 
-/** Puts copies in front of all others and selects them. Tells whether there was room. */
+/**
+ * Inserts copies in front of all other objects and selects them. Returns whether there was room for
+ * them.
+ */
 export function insertObjectCopies(
   { design, toast }: Pick<Studio, 'design' | 'toast'>,
   objects: readonly DesignElement[],
@@ -78,7 +81,7 @@ export function moveSelection(design: DesignSession, by: Point, name: string): v
     changeObjects(design, (object) => moveObject(object, by), { name })
 }
 
-/** Goes to the words of the text that the controls are about, if it is one. */
+/** Focuses the text field if the selected object is a text. */
 export function editWords(design: DesignSession): void {
   const open = design.getState()
   const object = primaryObject(open)
@@ -90,7 +93,7 @@ export function editWords(design: DesignSession): void {
 export const selectAll = (design: DesignSession): void =>
   design.select(shownPage(design.getState())?.elements.map(({ id }) => id) ?? [])
 
-/** All selected texts get it, or lose it when each of them has it. */
+/** Turns the style on for all selected texts, or off if all of them have it. */
 export function toggleLetters(design: DesignSession, style: 'bold' | 'italic' | 'underline'): void {
   const open = design.getState()
   if (!canChangeSelection(open)) return

@@ -21,10 +21,10 @@ const snapped = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
 
 const line = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
-/** Pixels of the screen that a press may slip without bending the line. */
+/** Drags that are shorter than this, in screen pixels, count as a click and don't bend the line. */
 const MIN_BEND = 2
 
-/** Places a point. Dragged on from there, it bends the line to both sides alike. */
+/** Places a point. Dragging from there bends the line on both sides of the point. */
 export const pen: Tool = (press) => {
   const { design, toast } = press.studio
   const { points, handles } = design.getState().drawn ?? line([])
@@ -50,7 +50,7 @@ export const pen: Tool = (press) => {
 
 const MAX_RECORDED = 4096
 
-/** Draws along the way of the pointer. */
+/** Draws a line along the path of the pointer. */
 export const freehand: Tool = (press) => {
   const { design } = press.studio
   const points = [pair(snapped(press, press))]
@@ -71,7 +71,7 @@ export const freehand: Tool = (press) => {
   }
 }
 
-/** From one end to the other. */
+/** Draws a straight line from the start to the end of the drag. */
 export const straight: Tool = (press) => {
   const { design } = press.studio
   const from = snapped(press, press)
@@ -86,7 +86,7 @@ export const straight: Tool = (press) => {
   }
 }
 
-/** Three quarters of a pixel that is seen. */
+/** How far the simplified line may be away from the drawn one, in screen pixels. */
 const TOLERANCE = 0.75
 
 function finishFreehand({ studio }: Press, closed: boolean): void {
@@ -97,7 +97,7 @@ function finishFreehand({ studio }: Press, closed: boolean): void {
   finish(studio, createFreehandPath(points, closed, DRAWN_COLOUR, tolerance), closed)
 }
 
-/** Makes an object of the points that the pen has placed. */
+/** Turns the points that were placed with the pen into an object. */
 export function finishPenPath(studio: Press['studio']): void {
   const { drawn, closesPaths } = studio.design.getState()
   const { points, handles } = drawn ?? line([])
@@ -125,7 +125,7 @@ function finish(
   design.pickTool('select')
 }
 
-/** Takes the pen's last point back. */
+/** Removes the last point that was placed with the pen. */
 export function removeLastPoint({ design }: Pick<Press['studio'], 'design'>): void {
   const { drawn } = design.getState()
   if (!drawn) return

@@ -1,15 +1,20 @@
 import { bringIntoView } from '../../../kit/ui/index.ts'
 
-/** Lets the keys act on the canvas, once it is drawn. */
+/**
+ * Focuses the canvas in the next frame, when it has rendered. Its keyboard shortcuts need the
+ * focus.
+ */
 export const focusCanvas = () =>
   requestAnimationFrame(() =>
     document.querySelector<SVGElement>('[data-qv-canvas]')?.focus({ preventScroll: true }),
   )
 
-/** Leads to the words of the selected text: what is typed next takes their place. */
+/**
+ * Focuses the text field of the selected text and selects its content, so that typing replaces it.
+ */
 export const focusWords = () => focusField('object_text')
 
-/** Leads to the first field of the selected object. */
+/** Focuses the first field of the selected object. */
 export const focusObjectFields = () => focusField('object_name')
 
 const focusField = (name: string) =>

@@ -6,7 +6,7 @@ import type { DesignSession } from '../session/createDesignSession.ts'
 import { changePage } from '../session/objects.ts'
 import { clampToPage, type Drag, type Pointer, type Press } from './press.ts'
 
-/** Changes rulers and guides of the page on view; null leaves them as they are. */
+/** Changes the rulers and guides of the current page. Nothing changes if `change` returns null. */
 export const changeGuides = (
   design: DesignSession,
   change: (now: GuideSettings) => Partial<GuideSettings> | null,
@@ -22,7 +22,10 @@ export const changeGuides = (
     name,
   )
 
-/** A press on a ruler brings a new guide, one on a guide moves it. Undefined for any other press. */
+/**
+ * Starts dragging a guide: a new one from a ruler, or an existing one. Returns undefined if the
+ * press was on neither, and null if the guides can't be changed.
+ */
 export function pressGuide(press: Press): Drag | null | undefined {
   const { studio, target, page } = press
   const { guides, guides_locked } = editorSettings(page)
@@ -43,7 +46,7 @@ export function pressGuide(press: Press): Drag | null | undefined {
   return dragGuide(press, { id: uuid(), axis, position: clampToPage(press.at, page)[axis] }, true)
 }
 
-/** Let go beside the page, it is gone. */
+/** Dropping a guide outside the page removes it. */
 function dragGuide({ studio: { design }, page }: Press, guide: PageGuide, isNew: boolean): Drag {
   let isOutside = isNew
   design.changeSketch({ guide })

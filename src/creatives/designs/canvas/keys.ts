@@ -16,7 +16,7 @@ import { finishPenPath, removeLastPoint } from './drawing.ts'
 type CanvasContext = Pick<Studio, 'design' | 'toast'>
 type Act = (studio: CanvasContext) => void
 
-/** With Ctrl or Cmd. */
+/** Shortcuts with Ctrl or Cmd. */
 const WITH_CTRL: Record<string, Act> = {
   b: ({ design }) => toggleLetters(design, 'bold'),
   i: ({ design }) => toggleLetters(design, 'italic'),
@@ -32,11 +32,13 @@ const ARROWS: Record<string, Point> = {
   ArrowDown: { x: 0, y: 1 },
 }
 
-/** Keys act on the canvas only while it has the focus. */
+/** Keyboard shortcuts only work on the canvas while it has the focus and no dialog is open. */
 export const hasCanvasFocus = (svg: SVGElement | null): svg is SVGElement =>
   svg !== null && document.activeElement === svg && !isBehindDialog(svg)
 
-/** What a key does on the canvas. Those that do nothing here go on to the editor. */
+/**
+ * Handles a key on the canvas. Keys that do nothing here are left to the shortcuts of the editor.
+ */
 export function pressKey(studio: CanvasContext, event: KeyboardEvent<SVGSVGElement>): void {
   const { design } = studio
   const open = design.getState()
@@ -74,7 +76,7 @@ const NOTHING: Act = () => {}
 
 const removeSelected: Act = ({ design }) => deleteSelection(design)
 
-/** What has begun is as if it had not been, and so is an unfinished path. */
+/** Cancels the current gesture or an unfinished path, and selects the default tool. */
 const cancelGesture: Act = ({ design }) => {
   design.cancelGesture()
   design.pickTool('select')
@@ -82,7 +84,7 @@ const cancelGesture: Act = ({ design }) => {
 
 let heldSince = 0
 
-/** A key that is held moves in one step. */
+/** All moves while an arrow key is held are undone in one step. */
 function nudge({ x, y }: Point, { shiftKey, repeat, timeStamp }: KeyboardEvent): Act {
   if (!repeat) heldSince = timeStamp
   const far = shiftKey ? 10 : 1

@@ -1,12 +1,12 @@
 import type { SVGAttributes } from 'react'
 
 /**
- * What lies over the artwork is no part of it. Two tones show on any colour, so they are the same in
- * every theme.
+ * Colors of the marks above the artwork. Each mark has two tones, so that it is visible on any
+ * background. The colors are therefore the same in every theme.
  */
 export const MARKS = {
   selection: '#1f6feb',
-  /** What is drawn or edited. */
+  /** For lines that are being drawn or edited. */
   drawn: '#ff7d24',
   guide: '#0b93a7',
   halo: '#ffffff',
@@ -17,7 +17,7 @@ interface MarkLineProps {
   colour: string
 }
 
-/** A thin line, however large the page is drawn. */
+/** A thin line that has the same width at every zoom. */
 export const MarkLine = ({ d, colour }: MarkLineProps) => (
   <g fill="none" pointerEvents="none">
     <path d={d} stroke={MARKS.halo} strokeWidth={3.5} strokeOpacity={0.75} {...ON_SCREEN} />
@@ -25,24 +25,27 @@ export const MarkLine = ({ d, colour }: MarkLineProps) => (
   </g>
 )
 
-/** Its width is meant in pixels of the screen. */
+/** Makes the stroke width count in screen pixels at any zoom level. */
 export const ON_SCREEN = { vectorEffect: 'non-scaling-stroke' } as const
 
 interface GripProps extends SVGAttributes<SVGGElement> {
   x: number
   y: number
-  /** Pixels of the screen for one of the page. */
+  /** Screen pixels for each pixel of the page. */
   scale: number
-  /** Half its size on the screen. */
+  /** Half the visible size, in screen pixels. */
   size: number
   colour: string
   isRound?: boolean
   isFilled?: boolean
-  /** To which side fingers find more of it, so that what lies on the other side stays free. */
+  /**
+   * Direction in which the touch target is shifted, so that it doesn't cover the object. `[-1, -1]`
+   * is to the top left.
+   */
   away?: readonly [number, number]
 }
 
-/** Something to drag, with more around it than is seen. */
+/** A drag handle. Its touch target is larger than its visible shape. */
 export function Grip(props: GripProps) {
   const { x, y, scale, size, colour, isRound, isFilled, away = [0, 0], ...rest } = props
   const half = size / scale

@@ -12,7 +12,10 @@ export const seenOf = (open: OpenDesign) => ({
   undone: open.steps?.future.length ?? 0,
 })
 
-/** What has become of the objects that are selected or undone; null for what says itself. */
+/**
+ * Returns the announcement for screen readers after the selected objects have changed, or after an
+ * undo or redo. Null if there is nothing to announce.
+ */
 export function newsOf(before: Seen, now: Seen): string | null {
   if (before.page !== now.page) return null
   const isStep = now.undone !== before.undone
@@ -36,7 +39,7 @@ export function newsOf(before: Seen, now: Seen): string | null {
 const objectsOf = ({ elements = [], selected }: Seen) =>
   elements.filter(({ id }) => selected.includes(id))
 
-/** An undo or redo changes objects that aren't selected, too. */
+/** An undo or redo can also change objects that aren't selected. */
 const onlyIn = (one: Seen, { elements: others }: Seen, isStep: boolean) =>
   (isStep ? (one.elements ?? []) : objectsOf(one)).filter(
     ({ id }) => !others?.some((object) => object.id === id),

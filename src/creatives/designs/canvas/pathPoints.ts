@@ -5,13 +5,13 @@ import { changeObject, selectedObject } from '../session/objects.ts'
 import type { Tool } from './press.ts'
 import { commitLive } from './selecting.ts'
 
-/** The path whose points are edited, as a gesture shows it. */
+/** The path whose points are being edited, including changes of a running gesture. */
 export function editedPath(open: OpenDesign): PathElement | null {
   const object = open.tool === 'points' ? selectedObject(open) : null
   return object?.type === 'path' && !object.locked ? object : null
 }
 
-/** Drags a point of the selected path, or what bends the line there. */
+/** Drags a point of the selected path, or one of its curve handles. */
 export const pathPoints: Tool = ({ studio: { design }, target, at: pressed }) => {
   const object = editedPath(design.getState())
   const data = target.closest<SVGElement>('[data-path-node], [data-path-handle]')?.dataset
@@ -22,7 +22,7 @@ export const pathPoints: Tool = ({ studio: { design }, target, at: pressed }) =>
   const { points, handles } = object.path
   const from = (bend && handles?.[pathPoint]?.[bend]) ?? points[pathPoint]
   if (!from) return null
-  // A grip is larger than its point: that keeps its distance to the pointer.
+  // The pointer may have grabbed the grip next to its center, so keep that distance.
   const grabbed = toBoxPoint(object, pressed)
   design.changeSketch({ pathPoint })
   return {
@@ -38,7 +38,7 @@ export const pathPoints: Tool = ({ studio: { design }, target, at: pressed }) =>
   }
 }
 
-/** Changes the edited path in one step. */
+/** Changes the edited path, as one step that can be undone. */
 export function changePath(design: DesignSession, change: (path: VectorPath) => VectorPath): void {
   const object = editedPath(design.getState())
   if (object) changeObject(design, { path: change(object.path) })

@@ -2,40 +2,43 @@ import type { DesignPage } from '../../document/records.ts'
 import type { Point } from '../../geometry/boxes.ts'
 import type { Studio } from '../../panel/useStudio.ts'
 
-/** Where the pointer is. */
+/** Position of the pointer, with the modifier keys. */
 export interface Pointer {
-  /** On the page, or beside it. */
+  /** In coordinates of the page. The point can be outside the page. */
   at: Point
-  /** On the screen. */
+  /** In coordinates of the viewport. */
   client: Point
   shift: boolean
   alt: boolean
 }
 
-/** A press on the canvas, with what the tools need to know about it. */
+/** A pointer press on the canvas, with everything that the tools need to know about it. */
 export interface Press extends Pointer {
   studio: Pick<Studio, 'design' | 'toast'>
   page: DesignPage
-  /** Pixels of the screen for one of the page. */
+  /** Screen pixels for each pixel of the page. */
   scale: number
   target: Element
-  /** What scrolls. */
+  /** The element that scrolls. */
   area: HTMLElement
   svg: SVGSVGElement
 }
 
-/** What a press begins. It is always worked out from the page as it was then. */
+/**
+ * Handles the drag after a press. The result is always calculated from the page as it was at the
+ * press.
+ */
 export interface Drag {
-  /** Once a frame. `trail` has all points since the last one. */
+  /** Called once per frame. `trail` contains all points since the last call. */
   move: (to: Pointer, trail: readonly Point[]) => void
   end?: () => void
   cancel?: () => void
 }
 
-/** Null: the press has done all there is to do. */
+/** Handles a press. Returns null if there is nothing to drag. */
 export type Tool = (press: Press) => Drag | null
 
-/** The one who knows where the page lies. */
+/** Converts a position in the viewport to coordinates of the page. */
 function toPagePoint(svg: SVGSVGElement, { width, height }: DesignPage, { x, y }: Point): Point {
   const box = svg.getBoundingClientRect()
   return {
@@ -52,13 +55,13 @@ export function pointerOf(
   return { at: toPagePoint(svg, page, client), client, shift: shiftKey, alt: altKey }
 }
 
-/** Keeps a place on the page. */
+/** Moves a point outside the page to the nearest edge. */
 export const clampToPage = ({ x, y }: Point, { width, height }: DesignPage): Point => ({
   x: Math.max(0, Math.min(width, x)),
   y: Math.max(0, Math.min(height, y)),
 })
 
-/** Follows one pointer until it is let go, or until something else ends the gesture. */
+/** Follows one pointer until it is released, or until something else ends the gesture. */
 export function trackPointer(press: Press, pointerId: number, drag: Drag): void {
   const { area, target } = press
   const { design } = press.studio
@@ -90,7 +93,7 @@ export function trackPointer(press: Press, pointerId: number, drag: Drag): void 
   area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
   const onMove = mine((event) => {
-    // Older tablets don't have it.
+    // Browsers on older tablets don't support this method.
     const passed = 'getCoalescedEvents' in event ? event.getCoalescedEvents() : []
     waiting.push(...(passed.length > 0 ? passed : [event]))
     frame ||= requestAnimationFrame(draw)

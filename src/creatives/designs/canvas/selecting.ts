@@ -5,11 +5,14 @@ import { changeObjects, selectedObjects } from '../session/objects.ts'
 import { selectObject } from '../session/selection.ts'
 import type { Press, Tool } from './press.ts'
 
-/** A hand that trembles while it presses moves nothing. Who takes a handle means to drag. */
+/**
+ * Minimum distance of a drag, in screen pixels, so that a slight movement during a click doesn't
+ * move the object. It is shorter for handles, which are only pressed to be dragged.
+ */
 const MIN_DISTANCE = 6
 const MIN_DISTANCE_BY_HANDLE = 3
 
-/** Selects what is pressed, and drags the selection or one of its handles. */
+/** Selects the object under the pointer, and drags the selection or one of its handles. */
 export const selecting: Tool = (press) => {
   const { design } = press.studio
   const mode = press.target.closest<SVGElement>('[data-handle]')?.dataset['handle'] as
@@ -39,7 +42,10 @@ export const selecting: Tool = (press) => {
   }
 }
 
-/** Whether what is selected can be dragged now. One that is selected already keeps the others. */
+/**
+ * Returns whether the selection can be dragged now. Pressing an object that is already selected
+ * keeps the rest of the selection.
+ */
 function selectPressed({ studio: { design }, target, shift }: Press): boolean {
   const id = target.closest<SVGElement>('[data-object]')?.dataset['object'] ?? null
   const { selected, selectsMany } = design.getState()
@@ -48,7 +54,7 @@ function selectPressed({ studio: { design }, target, shift }: Press): boolean {
   return !adds
 }
 
-/** Puts what a gesture has shown into the document, in one step. */
+/** Applies the result of a gesture to the document, as one step that can be undone. */
 export function commitLive(design: DesignSession): void {
   const { live } = design.getState()
   const keep = (object: DesignElement) => live.get(object.id) ?? object

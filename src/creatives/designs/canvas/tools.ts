@@ -16,7 +16,10 @@ const TOOLS: Record<CanvasTool, Tool> = {
   points: pathPoints,
 }
 
-/** Asks whoever a press is for. Guides come first, except with the tools that only change the view. */
+/**
+ * Passes a press on to a guide or to the current tool. Guides have priority, except over the tools
+ * that only change the view.
+ */
 export function pressCanvas(press: Press): Drag | null {
   const { tool } = press.studio.design.getState()
   const isOnRuler = press.target.closest('[data-ruler]') !== null

@@ -6,13 +6,13 @@ import { selectedObjects } from '../session/objects.ts'
 import { canChangeSelection, COPY_OFFSET, deleteSelection, insertObjectCopies } from './actions.ts'
 import { hasCanvasFocus } from './keys.ts'
 
-/** What was copied, for as long as the app runs. The system's clipboard only knows its token. */
+/** The copied objects, in memory. The system clipboard only contains their token. */
 interface Copied {
   token: string
-  /** Whose it is: nobody else can paste it. */
+  /** The account and user that copied them. No one else can paste them. */
   scope: string
   objects: readonly DesignElement[]
-  /** Where the next copy goes. */
+  /** Offset of the next copy. */
   offset: number
 }
 
@@ -53,7 +53,7 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
     return true
   }
 
-  /** What was copied elsewhere since then wins. */
+  /** Returns false if something else was copied since, and leaves that to the browser. */
   function paste({ clipboardData }: ClipboardEvent): boolean {
     const own = copied
     if (own?.scope !== scope || clipboardData?.getData(TYPE) !== own.token) return false

@@ -2,7 +2,7 @@ import { flushSync } from 'react-dom'
 import { ZOOM_RANGE } from '../pages/zoom.ts'
 import type { Press, Tool } from './press.ts'
 
-/** Pushes the page aside. */
+/** Pans the page. */
 export const hand: Tool = ({ studio: { design }, client, area }) => {
   const { pan } = design.getState()
   const { scrollLeft, scrollTop } = area
@@ -16,12 +16,12 @@ export const hand: Tool = ({ studio: { design }, client, area }) => {
   }
 }
 
-/** Twice as large, or half; what was pressed comes to the middle. */
+/** Doubles the zoom, or halves it with Shift or Alt. The clicked point moves to the center. */
 export const magnifier: Tool = (press) => {
   const { studio, scale, shift, alt } = press
   const wanted = scale * 100 * (shift || alt ? 0.5 : 2)
   const zoom = Math.max(ZOOM_RANGE.least, Math.min(ZOOM_RANGE.most, wanted))
-  // Drawn at once, so that it is never seen in its old place.
+  // Render synchronously, so that the page doesn't flash in its old position.
   flushSync(() => studio.design.zoomTo(zoom))
   bringToMiddle(press, zoom / 100)
   return null

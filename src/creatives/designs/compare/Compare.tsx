@@ -25,7 +25,7 @@ import { revisionArtwork } from '../versions/artwork.ts'
 import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
 import './compare.css'
 
-/** Two saved versions side by side, of the same design or of another. */
+/** Shows two saved versions side by side, of the same design or of different ones. */
 export default function Compare() {
   const { id, revision } = useDesign(({ saved, viewedVersion }) => ({
     id: saved?.id,

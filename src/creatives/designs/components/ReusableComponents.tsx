@@ -6,10 +6,10 @@ import { useKeptText } from '../../panel/useKeptText.ts'
 import { useDesign, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { insertComponent, saveComponent } from './components.ts'
 
-/** Objects that are kept for other designs, below all controls. */
+/** Saves objects as components, and inserts them into other designs. */
 export function ReusableComponents() {
   const core = useStudioCore()
-  // Whoever has begun to type a name finds it again.
+  // Open the section if the user has already started to type a name.
   const [isNamed] = useState(() => core.readText('component name') !== '')
   return (
     <Section

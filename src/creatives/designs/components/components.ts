@@ -12,7 +12,7 @@ import { addObjects, selectedObjects, shownPage } from '../session/objects.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 import { writeOnce } from '../../writes.ts'
 
-/** Keeps the selected objects for other designs. */
+/** Saves the selected objects as a component for other designs. */
 export async function saveComponent(studio: StudioCore, name: string): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()
@@ -45,7 +45,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
   })
 }
 
-/** Puts a copy on the page on view, as a group of its own. */
+/** Inserts a copy of the component into the current page, as a group of its own. */
 export function insertComponent(studio: StudioCore, id: number): Promise<boolean> {
   const insert = async (isCurrent: () => boolean) => {
     const { design, toast } = studio

@@ -43,7 +43,7 @@ import {
   type HandoffTarget,
 } from './handoffs.ts'
 
-/** Puts copies of a saved version to work in other tools. */
+/** Copies a saved version to other tools, such as a newsletter. */
 export default function Connections() {
   const { id, revision, page, dirty } = useDesign((open) => ({
     id: open.saved?.id,
@@ -73,7 +73,10 @@ interface CreativeConnectionsProps {
 const GUIDANCE =
   'Connections copies one exact saved revision into explicitly selected destinations. Optional design changes and multiple destinations use creative_handoff. Each destination reports its own result; partial is not complete. Project sharing copies visible artwork, not private source conversations or notes.'
 
-/** What goes to a project is its members' at once: one that has namesakes says whose it is. */
+/**
+ * Loads the destinations. All members of a project see a copy immediately, so projects with the
+ * same name also show their company.
+ */
 function usePlaces() {
   const load = useLoad(['creative destinations'], loadDestinations)
   const { project = [] } = load.data ?? {}
@@ -95,12 +98,15 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     reloadOn: ['creatives'],
   })
   const [targets, setTargets] = useState<readonly HandoffTarget[]>([])
-  /** Those that have their copies: beside the next one they would get them once more. */
+  /**
+   * Targets that already have their copies. They are removed from the list when the next target is
+   * added, so that they don't get another copy.
+   */
   const [copied, setCopied] = useState<readonly HandoffTarget[]>([])
   const waiting = targets.filter((target) => !copied.includes(target))
   const handoff = { design_id: id, expected_revision: revision, targets }
   const about = JSON.stringify(handoff)
-  /** Each belongs to the list that it was made for. */
+  /** `about` is the list of targets that it was made for. It is hidden if the list changes. */
   const [preview, setPreview] = useState<{ about: string; targets: HandoffPreview } | null>(null)
   const [result, setResult] = useState<{
     about: string
@@ -119,7 +125,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     guidance: GUIDANCE,
   })
 
-  /** Meanwhile nothing else in the studio begins. */
+  /** Runs an action while nothing else in the studio can start. */
   const work = (name: string, doing: () => Promise<unknown>) =>
     void run(name, async () => {
       report('Designs', { busy: true })
@@ -133,7 +139,8 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     places.data?.[destination]?.find((place) => place.id === target_id)?.name ?? target_id
   const isShown = preview?.about === about
   const add = (target: HandoffTarget) => {
-    // Whoever names the same place again wants another copy there.
+    // Adding the same destination again means that the user wants another copy there, so start a
+    // new request.
     if (copied.length > 0) endHandoff(scope)
     setCopied([])
     setResult(null)
@@ -180,7 +187,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           <List>
             {targets.map((target, index) => (
               <Row
-                // oxlint-disable-next-line react/no-array-index-key -- The same can be there twice.
+                // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
                 key={index}
                 title={`${labelOf(target.destination)} · ${nameOf(target)}`}
                 note={`Page ${target.page + 1}`}
@@ -227,7 +234,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           <>
             <h4>Review before copying</h4>
             {preview.targets.map((target, index) => (
-              // oxlint-disable-next-line react/no-array-index-key -- The same can be there twice.
+              // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
               <div key={index}>
                 <strong>
                   {labelOf(target.destination)} · {nameOf(target)}
@@ -364,7 +371,7 @@ const REVOKE =
   'Revoke access to this artwork copy? The Project conversation and copies already made will remain.'
 
 interface AddTargetProps {
-  /** Missing until they are known. */
+  /** Undefined until the destinations have loaded. */
   places: Destinations | undefined
   page: number
   disabled: boolean

@@ -9,7 +9,7 @@ const lists = {
 }
 
 test.each([[{ destinations: lists }], [lists]])(
-  'copies can go to all places in %j',
+  'loadDestinations accepts the response %j',
   async (answer) => {
     vi.stubGlobal('fetch', async () => Response.json(answer))
     expect(await loadDestinations(new AbortController().signal)).toEqual({

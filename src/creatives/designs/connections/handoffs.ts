@@ -17,7 +17,7 @@ import { destinations } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
 import { announceAll } from '../announceAll.ts'
 
-/** Where a copy can go: the tools that take artwork, in their order. */
+/** Tools that designs can be copied to, in the order of the select field. */
 export const HANDOFF_DESTINATIONS = [
   { value: 'document', label: 'Company Templates' },
   { value: 'campaign', label: 'Campaign' },
@@ -46,7 +46,7 @@ export const HANDOFF_DOCUMENT_TYPES = [
 export interface HandoffTarget {
   destination: Destination
   target_id: string
-  /** Counted from nought. */
+  /** Index of the page, starting at 0. */
   page: number
   doc_type?: string
   paper?: 'letter' | 'a4'
@@ -55,7 +55,7 @@ export interface HandoffTarget {
   subject?: string
 }
 
-/** Which version goes where. */
+/** The saved version to copy, and its destinations. */
 export interface CreativeHandoff {
   design_id: number
   expected_revision: number
@@ -106,7 +106,10 @@ export async function previewHandoff(handoff: CreativeHandoff): Promise<HandoffP
   return targets
 }
 
-/** The same list is the same copies, however often it is confirmed. That holds after a reload, too. */
+/**
+ * Confirming the same list of targets again repeats the same request, even after a reload, so that
+ * no duplicates are created.
+ */
 const keptIds = (scope: string) =>
   createRetryIds({
     key: `qv_creative_handoff_${scope}`,
@@ -127,11 +130,11 @@ export async function createHandoff(scope: string, handoff: CreativeHandoff) {
   return { message: textOf(answer['message']), isComplete: answer['status'] === 'succeeded' }
 }
 
-/** From now on the same list means further copies. */
+/** Confirming the same list of targets again now creates further copies. */
 export const endHandoff = (scope: string): void => keptIds(scope).release(SLOT)
 
 export async function revokeHandoff(scope: string, handoffId: number): Promise<void> {
   await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: fieldsOf })
-  // The same page may be shared with that project again.
+  // Allows the user to share the same page with this project again.
   endHandoff(scope)
 }

@@ -17,7 +17,7 @@ const COORDINATED_SIZES = [
   { label: 'A4', width: 794, height: 1123 },
 ] as const
 
-/** Makes the page on view again in other formats, as further pages of the design. */
+/** Copies the current page to other formats, as additional pages of the design. */
 export function CoordinatedSizes() {
   const { design } = useStudio()
   const { page, count, readOnly } = useDesign((open) => ({

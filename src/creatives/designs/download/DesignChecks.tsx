@@ -6,7 +6,7 @@ import { changeObjects, shownPage } from '../session/objects.ts'
 import { CoordinatedSizes } from './CoordinatedSizes.tsx'
 import { checkPage, fitText, takeBrandFont, takePrimaryColour } from './checks.ts'
 
-/** Looks the page on view over, and mends what can be mended with a press. */
+/** Checks the current page, and offers to fix some of the problems. */
 export function DesignChecks() {
   const { design } = useStudio()
   const { page, brand, readOnly } = useDesign((open) => ({

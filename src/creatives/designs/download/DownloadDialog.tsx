@@ -9,7 +9,7 @@ import { lastExport } from './exports.ts'
 import { isPreviewableExportFormat } from './formats.ts'
 import './download.css'
 
-/** All ways to take the design out of the studio. */
+/** The options for downloading the design. */
 export default function DownloadDialog({ onClose }: { onClose: () => void }) {
   const { ask, busy, design } = useStudio()
   const studio = useStudioCore()
@@ -20,7 +20,7 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
     hint: open.output.hint,
   }))
   const discuss = () => {
-    // It would lie over the conversation.
+    // The dialog would cover the conversation.
     onClose()
     ask(
       `Let's work on Creatives design #${saved?.id}, revision ${saved?.revision}. Review its layout and suggest improvements before changing it.`,

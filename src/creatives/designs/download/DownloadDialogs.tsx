@@ -4,7 +4,7 @@ import { useDesign, useStudio } from '../../panel/useStudio.ts'
 const DownloadDialog = lazyDialog(() => import('./DownloadDialog.tsx'))
 const ExportPreviewDialog = lazyDialog(() => import('./ExportPreviewDialog.tsx'))
 
-/** The ways to download, and the last file as it prints. */
+/** The dialog with the download options, and the preview of an exported file. */
 export function DownloadDialogs() {
   const { design } = useStudio()
   const { isOpen, reviewed } = useDesign(({ output }) => output)

@@ -18,7 +18,7 @@ const FORMATS = (Object.keys(EXPORT_FORMATS) as ExportFormat[]).map((value) => (
 const FONT_MISSING =
   'A design font could not load. The preview may use a fallback; reopen the design when your connection returns.'
 
-/** Makes a file of the saved design. */
+/** Exports the saved design to a file. */
 export function ExportDesign({ studio }: { studio: StudioCore }) {
   const { busy, design } = useStudio()
   const { data, loading } = useWorkspace()

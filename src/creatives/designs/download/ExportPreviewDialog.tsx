@@ -31,7 +31,7 @@ interface ExportPreviewDialogProps {
   onClose: () => void
 }
 
-/** A file that was made of the design, as it prints. */
+/** Shows an exported file as it will be printed. */
 export default function ExportPreviewDialog({ file, onClose }: ExportPreviewDialogProps) {
   const address = path`/api/files/${file.id}/download`
   const { data, error } = useLoad(['creative export', file.id], (signal) =>
@@ -106,7 +106,7 @@ interface SheetProps {
 
 const TITLE = 'Final export preview'
 
-/** Scripts never run in it; its page is reached to draw into it and to print it. */
+/** The frame can't run scripts. The app needs access to it to render the page and to print it. */
 const SANDBOX = 'allow-same-origin allow-modals'
 
 function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
@@ -123,7 +123,7 @@ function Sheet({ file, content, frame, onReady, onFailure }: SheetProps) {
         onLoad={onReady}
       />
     )
-  // The browser's own display needs its scripts.
+  // A sandbox would block the scripts of the browser's PDF viewer.
   // oxlint-disable-next-line react/iframe-missing-sandbox
   if (hasPdfDisplay()) return <iframe ref={frame} title={TITLE} src={url} onLoad={onReady} />
   return (

@@ -3,13 +3,13 @@ import type { CreativeDocument } from '../../document/records.ts'
 import type { Workspace } from '../../items/useItems.ts'
 import type { ExportFormat } from './formats.ts'
 
-/** What the service can make of designs. */
+/** What the service can render. */
 export type Renderers = Pick<
   Workspace,
   'pdfAvailable' | 'rasterAvailable' | 'rasterFormats' | 'motionAvailable'
 >
 
-/** What a design holds that some formats can't. */
+/** Finds the contents of a design that some formats don't support. */
 export function contentsOf(document: CreativeDocument) {
   const objects = pagesOf(document).flatMap(({ elements }) => elements)
   return {
@@ -20,7 +20,7 @@ export function contentsOf(document: CreativeDocument) {
   }
 }
 
-/** Why this format can't be made now; null when it can. */
+/** Returns why the design can't be exported to this format, or null if it can. */
 export function findObstacle(
   document: CreativeDocument,
   format: ExportFormat,

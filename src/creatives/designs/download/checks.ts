@@ -5,7 +5,7 @@ import { fitTextToBox, textOverflows } from '../../render/textFit.ts'
 
 const HEADING_SIZE = 28
 
-/** What of a page deserves a look before it goes out. */
+/** Finds the problems on a page that should be fixed before it is shared. */
 export function checkPage({ elements }: DesignPage, brand: BrandKit | null | undefined) {
   const overflowing = elements.filter(textOverflows)
   if (!brand) return { overflowing, offFont: [], offPalette: [], lacksLogo: false }

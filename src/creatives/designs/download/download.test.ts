@@ -33,13 +33,16 @@ test.each<[ExportFormat, DesignElement[], Partial<typeof ALL>, string | null]>([
   ['pdf', [glowing], { rasterAvailable: false }, 'image renderer'],
   ['pdf', [], { pdfAvailable: false }, 'PDF component'],
   ['mp4', [], { motionAvailable: false }, 'Enable animation'],
-])('%s, case %#', (format, elements, lacks, obstacle) => {
-  const found = findObstacle({ ...newCreativeDocument(), elements }, format, { ...ALL, ...lacks })
-  if (obstacle) expect(found).toContain(obstacle)
-  else expect(found).toBeNull()
-})
+])(
+  'exporting to %s is only refused if something is missing (case %#)',
+  (format, elements, lacks, obstacle) => {
+    const found = findObstacle({ ...newCreativeDocument(), elements }, format, { ...ALL, ...lacks })
+    if (obstacle) expect(found).toContain(obstacle)
+    else expect(found).toBeNull()
+  },
+)
 
-test('a page is held against its brand, whichever way that writes its colours', () => {
+test('the design checks compare fonts and colors with the brand kit, and ignore the case of color codes', () => {
   const brand = {
     ...newBrandKit(),
     colors: ['#14243d'],

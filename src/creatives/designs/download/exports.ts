@@ -10,7 +10,9 @@ import { shownPage } from '../session/objects.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 import { BACKUP, isPreviewableExportFormat, type ExportFormat } from './formats.ts'
 
-/** Has the service make a file of the saved design; a `review` shows it at once. */
+/**
+ * Exports the saved design to a file in My Files. With `review`, the file is displayed afterwards.
+ */
 export async function exportDesign(
   studio: StudioCore,
   format: ExportFormat | typeof BACKUP = 'svg',
@@ -54,13 +56,13 @@ function describe(open: OpenDesign, file: number, format: string): ExportedFile 
   return { id: file, format, title: open.document?.title ?? '', width, height, design, revision }
 }
 
-/** The last file that was made, for as long as the design is still what it shows. */
+/** The last exported file, as long as it matches the open design. */
 export const lastExport = ({ output: { last }, saved, dirty, viewedVersion }: OpenDesign) =>
   last && !dirty && !viewedVersion && last.design === saved?.id && last.revision === saved.revision
     ? last
     : null
 
-/** Opens the ways to download with this one chosen. */
+/** Opens the download options, with this format selected. */
 export function chooseDownload(
   { design, isBusy }: StudioCore,
   format?: ExportFormat,
@@ -72,7 +74,7 @@ export function chooseDownload(
     design.changeOutput({ isOpen: true, hint, ...(format && { format }) })
 }
 
-/** Shows the design as it prints. What isn't saved yet has to be first. */
+/** Shows the design as it will be printed. Unsaved changes have to be saved first. */
 export async function reviewAndPrint(studio: StudioCore): Promise<void> {
   const { design } = studio
   design.endGesture()
@@ -85,7 +87,7 @@ export async function reviewAndPrint(studio: StudioCore): Promise<void> {
   chooseDownload(studio, 'pdf', 'Save your changes, then choose Review & print.')
 }
 
-/** Keeps the saved design among the templates. */
+/** Saves the design as a reusable template. */
 export async function saveAsReusableTemplate(studio: StudioCore): Promise<boolean> {
   const { design, toast } = studio
   const { document, saved, dirty, viewedVersion } = design.getState()

@@ -1,4 +1,4 @@
-/** What a design can be downloaded as, in the order of the choice. */
+/** The formats for downloading a design, in the order of the select field. */
 export const EXPORT_FORMATS = {
   mp4: {
     label: 'MP4 · animated ad',
@@ -70,10 +70,10 @@ export const EXPORT_FORMATS = {
 
 export type ExportFormat = keyof typeof EXPORT_FORMATS
 
-/** A whole design with all that it needs, for another account. */
+/** Format of backups: the design with all its files, which can be restored in another account. */
 export const BACKUP = 'qvdesign'
 
 const PREVIEWABLE: ReadonlySet<string> = new Set(['pdf', 'docx', 'png', 'jpg', 'webp', 'svg'])
 
-/** Those that can be looked at and printed here. */
+/** Whether files of this format can be displayed and printed in the app. */
 export const isPreviewableExportFormat = (format: string): boolean => PREVIEWABLE.has(format)

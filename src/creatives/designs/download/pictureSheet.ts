@@ -1,6 +1,6 @@
 import type { ExportedFile } from '../session/createDesignSession.ts'
 
-/** A page that shows nothing but the picture, and prints it in its own size. */
+/** Returns a page that contains only the picture, and prints it in its original size. */
 export const pictureSheet = (
   address: string,
   { width, height }: Pick<ExportedFile, 'width' | 'height'>,

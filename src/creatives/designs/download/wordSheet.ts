@@ -1,4 +1,7 @@
-/** What a Word file is drawn into: it brings its pictures and fonts, and nothing comes from elsewhere. */
+/**
+ * The page that a Word file is rendered into. It can only show the pictures and fonts of the file,
+ * nothing from the network.
+ */
 export const WORD_SHEET = `<!doctype html>
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src blob: data:; font-src blob: data:; style-src 'unsafe-inline'">
 <body></body>`
@@ -10,7 +13,7 @@ const PRINTED = `@media print {
   .docx-wrapper > section.docx:not(:last-of-type) { break-after: page }
 }`
 
-/** Its code comes with the first file. */
+/** Renders a Word file into the page. The library for this is loaded on first use. */
 export async function drawWord(file: Blob, page: Document): Promise<void> {
   const { renderAsync } = await import('docx-preview')
   await renderAsync(file, page.body, page.head, {
@@ -32,7 +35,7 @@ export async function drawWord(file: Blob, page: Document): Promise<void> {
 
 const MARGINS = 24
 
-/** Makes its pages as wide as there is room. */
+/** Scales the pages of the document to the available width. */
 export function fitWordPages(page: Document, room: number): void {
   for (const sheet of page.querySelectorAll<HTMLElement>('.docx-wrapper > section.docx')) {
     sheet.style.zoom = '1'

@@ -19,7 +19,7 @@ const KINDS: readonly { label: string; icon: React.ReactElement; make: Make }[] 
   { label: 'Add triangle', icon: <Triangle />, make: newTriangle },
 ]
 
-/** Puts new objects in front of the others. */
+/** Buttons that add new objects in front of the others. */
 export function AddObjects() {
   const { design } = useStudio()
   const isFull = useDesign(

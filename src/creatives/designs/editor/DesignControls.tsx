@@ -19,7 +19,7 @@ const PANES: Record<ControlPane, ComponentType> = {
 
 const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, label: value }))
 
-/** What the controls are about, in a few words. */
+/** Describes in a few words what the controls apply to. */
 function describe(open: OpenDesign): string {
   const object = selectedObject(open)
   if (!object) {
@@ -34,10 +34,10 @@ function describe(open: OpenDesign): string {
   return facts.filter(Boolean).join(' · ')
 }
 
-/** Of the controls where they are folded away. */
+/** Title of the controls while they are in a collapsible section. */
 export const ControlsTitle = () => <>Design controls · {useDesign(({ pane }) => pane)}</>
 
-/** What can be set beside the canvas. */
+/** The controls beside the canvas. */
 export function DesignControls() {
   const { design } = useStudio()
   const { pane, title, about } = useDesign((open) => ({

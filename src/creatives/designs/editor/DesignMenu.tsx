@@ -5,7 +5,7 @@ import { exportDesign, saveAsReusableTemplate } from '../download/exports.ts'
 import { BACKUP } from '../download/formats.ts'
 import { setDesignArchived } from '../session/archive.ts'
 
-/** What is seldom done with the whole design. */
+/** A menu with the less common actions for the whole design. */
 export function DesignMenu() {
   const { busy } = useStudio()
   const core = useStudioCore()

@@ -12,7 +12,7 @@ import { versionListEntries } from '../versions/entries.ts'
 import { DesignMenu } from './DesignMenu.tsx'
 import './editor.css'
 
-/** The design's name and what is done with the whole of it. */
+/** The title of the design, its versions and the main actions. */
 export function EditorBar({ titleId }: { titleId: string }) {
   const { busy, leaveDesign } = useStudio()
   const core = useStudioCore()

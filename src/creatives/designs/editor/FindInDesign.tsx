@@ -16,7 +16,7 @@ import { focusCanvas } from '../canvas/focusCanvas.ts'
 import { OBJECT_KINDS } from '../session/objects.ts'
 import './find.css'
 
-/** Looks through the texts and layers of all pages. */
+/** Searches the texts and layer names of all pages. */
 export function FindInDesign() {
   const searchPresses = useDesign((open) => open.searchPresses)
   return searchPresses === 0 ? null : <Find searchPresses={searchPresses} />
@@ -66,7 +66,7 @@ interface Found {
   object: DesignElement
 }
 
-/** Those whose name or text has these words, page by page. */
+/** Returns the objects whose name or text contains the query, page by page. */
 function findObjects(document: CreativeDocument, query: string): Found[] {
   const wanted = forSearch(query)
   return pagesOf(document).flatMap(({ elements }, page) =>

@@ -13,7 +13,7 @@ const KEYS: Record<string, Act> = {
   p: reviewAndPrint,
 }
 
-/** Fields have steps of their own. */
+/** Text fields have their own undo and redo. */
 const OUTSIDE_FIELDS: Record<string, Act> = {
   z: ({ design }) => (design.getState().drawn ? removeLastPoint({ design }) : design.undo()),
   'shift+z': ({ design }) => design.redo(),
@@ -32,7 +32,10 @@ function actOf(event: KeyboardEvent): Act | undefined {
 const TYPED_INTO =
   'textarea, input:not([type="checkbox"], [type="radio"], [type="range"], [type="color"])'
 
-/** Saves, finds, prints and takes back by keyboard, wherever in the panel the focus is. */
+/**
+ * Keyboard shortcuts for saving, searching, printing and undoing. They work wherever the focus is
+ * in the panel.
+ */
 export function useEditorKeys(studio: StudioCore, inPanel: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
@@ -51,13 +54,13 @@ export function useEditorKeys(studio: StudioCore, inPanel: RefObject<HTMLElement
   }, [studio, inPanel])
 }
 
-/** Another dialog lies over it and has the keys. */
+/** Whether another dialog is open, which receives the keyboard shortcuts. */
 export const isBehindDialog = (element: Element): boolean =>
   [...document.querySelectorAll('dialog[open], [aria-modal="true"]')].some(
     (dialog) => !dialog.contains(element) && dialog.getClientRects().length > 0,
   )
 
-/** A number counts when its field is left; here the focus stays. */
+/** Number fields apply their value on blur, but a keyboard shortcut doesn't move the focus. */
 function countField(): void {
   const field = document.activeElement
   if (!(field instanceof HTMLInputElement) || field.inputMode !== 'decimal') return

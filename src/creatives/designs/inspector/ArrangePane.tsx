@@ -28,7 +28,7 @@ import { tidy } from './control.ts'
 import { NothingSelected } from './NothingSelected.tsx'
 import './inspector.css'
 
-/** Where the selected objects lie. */
+/** Controls for the position, size and alignment of the selected objects. */
 export function ArrangePane() {
   const isSelected = useDesign((open) => primaryObject(open) !== null)
   return (
@@ -52,7 +52,7 @@ const FIELDS = [
 function PositionAndSize() {
   const studio = useStudio()
   const { design } = studio
-  // The numbers follow what is dragged.
+  // Includes the changes of a running drag, so that the numbers update during it.
   const object = useDesign(selectedObject)
   const readOnly = useDesign((open) => open.readOnly)
   const isFull = useDesign((open) => !hasRoomFor(open, 1))
@@ -112,11 +112,11 @@ interface ObjectAction {
   label: string
   icon: ReactElement
   run: (studio: Studio, object: DesignElement, page: DesignPage) => void
-  /** Needs room on the page. */
+  /** Creates an object, so it is disabled if the page is full. */
   adds?: boolean
 }
 
-/** What can be done with the one object that the controls are about. */
+/** Actions for the object that the controls show. */
 const ACTIONS: readonly ObjectAction[] = [
   {
     label: 'Duplicate object',
@@ -195,7 +195,7 @@ const EDGES: readonly Edge[] = [
   },
 ]
 
-/** Puts the selected object to an edge of the page. */
+/** Moves the selected object to an edge of the page. */
 function EdgeControls() {
   const { design } = useStudio()
   const { gap, most, canMove } = useDesign((open) => {

@@ -28,12 +28,12 @@ const styleOf = ({ dash, gap }: ElementBorder): Style => {
 
 const MIN_WIDTH = 0.1
 
-/** The line around an object, or the line that a path is. */
+/** Controls for the border of an object, or for the stroke of a path. */
 export function BorderControls({ object, disabled, onChange }: ControlProps<Bordered>) {
   const isPath = object.type === 'path'
   const border = isPath ? strokeOf(object) : { ...NEW_BORDER, ...object.border }
   const isOn = isPath ? border.width > 0 : Boolean(object.border)
-  // A line that is switched on again is as wide as it was.
+  // Remember the width, so that it is restored if the line is switched off and on again.
   const [lastWidth, setLastWidth] = useState(2)
   if (border.width > 0 && border.width !== lastWidth) setLastWidth(border.width)
 

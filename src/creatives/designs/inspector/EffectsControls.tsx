@@ -18,7 +18,7 @@ type Measure = 'blur' | 'thickness' | 'offset_x' | 'offset_y' | 'padding'
 
 interface EffectKind {
   measures: readonly Measure[]
-  /** Only letters can have it. */
+  /** Only texts can have this effect. */
   ofText?: boolean
 }
 
@@ -38,7 +38,7 @@ const RANGE_OF = {
   padding: RANGES.padding,
 } as const satisfies Record<Measure, readonly [number, number]>
 
-/** Whether an object can have the effect; null takes the one that it has. */
+/** Whether an object can have the effect. Any object can have null, which removes its effect. */
 export const suitsEffect = ({ type }: DesignElement, effect: ElementEffect | null): boolean =>
   type === 'text' || !effect || !KINDS[effect.kind].ofText
 
@@ -46,11 +46,11 @@ interface EffectsControlsProps {
   object: DesignElement
   disabled: boolean
   onChange: (effect: ElementEffect | null, step?: string) => void
-  /** Gives it to all objects of the page that can have it. */
+  /** Applies the effect to all objects on the page that can have it. */
   onPage: (effect: ElementEffect | null) => void
 }
 
-/** Shadow and the like. */
+/** Controls for effects, such as a shadow. */
 export function EffectsControls({ object, disabled, onChange, onPage }: EffectsControlsProps) {
   const { effects } = object
   const effect = effects ? { ...defaultEffect(effects.kind), ...effects } : null

@@ -11,7 +11,7 @@ import type { ControlProps } from './control.ts'
 type Filled = ShapeElement | TextElement | PathElement
 
 interface FillControlsProps extends ControlProps<Filled> {
-  /** What a new gradient leads to. */
+  /** The second color of a new gradient. */
   accent: string
 }
 
@@ -21,7 +21,7 @@ const STYLES = [
   { value: 'radial', label: 'Radial gradient' },
 ] as const
 
-/** The colour of an object; shapes can have a gradient. */
+/** Controls for the color of an object, or for the gradient of a shape. */
 export function FillControls({ object, disabled, onChange, accent }: FillControlsProps) {
   const isShape = object.type === 'rect' || object.type === 'ellipse'
   const gradient = isShape ? object.fill_gradient : null
@@ -74,7 +74,7 @@ interface GradientControlsProps extends Pick<ControlProps<ShapeElement>, 'disabl
 function GradientControls({ gradient, disabled, onChange }: GradientControlsProps) {
   const changeStop = (at: number, part: Partial<GradientStop>) => {
     const stops = gradient.stops.map((stop, index) => (index === at ? { ...stop, ...part } : stop))
-    // The first colour stays when the gradient goes.
+    // The first color is also the fill color, which remains if the gradient is removed.
     const fill = at === 0 && part.color
     onChange(
       { fill_gradient: { ...gradient, stops }, ...(fill && { fill }) },

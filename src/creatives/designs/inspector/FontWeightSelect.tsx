@@ -10,7 +10,10 @@ interface FontWeightSelectProps extends ControlProps<TextElement> {
 const REGULAR = 400
 const BOLD = 700
 
-/** Regular or bold. Where the family lacks one, the browser makes it up. */
+/**
+ * Selects a regular or bold font weight. If the font family lacks the selected one, the browser
+ * simulates it.
+ */
 export function FontWeightSelect(props: FontWeightSelectProps) {
   const { object, disabled, onChange, catalog } = props
   const current = object.bold ? BOLD : REGULAR

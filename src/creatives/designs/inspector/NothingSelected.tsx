@@ -1,7 +1,7 @@
 import { Button, Hint } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 
-/** In the place of an object's controls. */
+/** Displayed instead of the controls if no object is selected. */
 export function NothingSelected() {
   const { design } = useStudio()
   return (

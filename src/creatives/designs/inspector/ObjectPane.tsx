@@ -33,7 +33,7 @@ import { PictureControls } from './PictureControls.tsx'
 import { TextControls, TextSpacing } from './TextControls.tsx'
 import './inspector.css'
 
-/** What the selected object looks like. */
+/** Controls for the appearance of the selected object. */
 export function ObjectPane() {
   const object = useDesign(primaryObject)
   if (!object) return <NothingSelected />
@@ -163,7 +163,7 @@ function ObjectControls({ object }: { object: DesignElement }) {
   )
 }
 
-/** How it moves, where the design does. */
+/** Animation controls for the object, if the design is animated. */
 function ObjectMotion({ object, disabled, onChange }: ControlProps) {
   const page = useDesign(shownPage)
   const motion = useDesign(({ document }) => document?.motion)

@@ -17,7 +17,7 @@ const SLIDERS = [
 
 const inPercent = (value: number) => `${Math.round(value * 100)}%`
 
-/** Which part of the picture its box shows. */
+/** Controls for the part of the picture that is visible. */
 export function PictureControls({ object, disabled, onChange }: ControlProps<ImageElement>) {
   const core = useStudioCore()
   return (

@@ -7,12 +7,12 @@ import type { ControlProps } from './control.ts'
 
 const NOTHING = { start: 0, end: 0, of: '' }
 
-/** The words of a text, and colours for some of its letters. */
+/** The text field, with controls to color single letters. */
 export function TextColorControls({ object, disabled, onChange }: ControlProps<TextElement>) {
   const { text, text_colors } = object
   const [colour, setColour] = useState('#ff7d24')
   const [marked, setMarked] = useState(NOTHING)
-  // Marked letters are those of the text as it was.
+  // Ignore the selected letters if the text has changed since.
   const { start, end } = marked.of === text ? marked : NOTHING
   const paint = (color: string | null) =>
     onChange({ text_colors: setColorRange(text, text_colors, start, end, color) })

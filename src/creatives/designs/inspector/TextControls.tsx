@@ -25,7 +25,7 @@ const ALIGNMENTS = [
 
 const [MIN_SIZE, MAX_SIZE] = RANGES.fontSize
 
-/** The words of a text and the letters that they are set in. */
+/** Controls for the text, its font and its alignment. */
 export function TextControls(props: ControlProps<TextElement>) {
   const { object, disabled, onChange } = props
   const catalog = useFontCatalog()
@@ -94,7 +94,7 @@ export function TextControls(props: ControlProps<TextElement>) {
   )
 }
 
-/** Measured again when a font arrives. */
+/** The text is measured again when a font has loaded. */
 function OverflowHint({ object }: { object: TextElement }) {
   const measure = () => textOverflows(object)
   const overflows = useSyncExternalStore(subscribeToFonts, measure, measure)

@@ -1,15 +1,15 @@
 import type { DesignElement } from '../../document/records.ts'
 
-/** What each control gets: it shows values of the selected object and tells others. */
+/** Props of all controls for the selected object. */
 export interface ControlProps<Kind extends DesignElement = DesignElement> {
   object: Kind
   disabled: boolean
   /**
-   * Gives the object other values. What is typed or pulled names its step: "font size" as long as that
-   * goes on.
+   * Changes properties of the object. Consecutive changes with the same `step`, such as "font
+   * size", are undone together.
    */
   onChange: (part: Partial<Kind>, step?: string) => void
 }
 
-/** Gestures leave long fractions behind, which nobody wants to read. */
+/** Rounds to two decimals, because dragging an object results in long fractions. */
 export const tidy = (value: number): number => Math.round(value * 100) / 100

@@ -12,7 +12,7 @@ import '../../render/design-cards.css'
 interface DesignEntryProps {
   design: DesignSummary
   isArchived: boolean
-  /** It belongs to the other list now. */
+  /** The design was archived or restored, so it belongs to the other list now. */
   onMoved: () => void
 }
 

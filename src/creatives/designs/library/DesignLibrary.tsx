@@ -13,7 +13,7 @@ import { StartButtons, useStarts } from './starts.tsx'
 import { useDesigns } from './useDesigns.ts'
 import './library.css'
 
-/** All saved designs, and those that are out of the way. */
+/** The list of saved designs, or of archived ones. */
 export function DesignLibrary() {
   const { busy, showTab } = useStudio()
   useReturnToRow()

@@ -4,7 +4,7 @@ import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { AboutBackups } from '../editor/DesignMenu.tsx'
 import { restoreDesignBackup } from '../session/backups.ts'
 
-/** What is seldom done with all designs. */
+/** A menu with the less common actions for the library. */
 export function LibraryMenu() {
   const { busy } = useStudio()
   const core = useStudioCore()
@@ -39,7 +39,7 @@ export function LibraryMenu() {
         accept=".qvdesign,.json"
         onChange={({ currentTarget }) => {
           const [file] = currentTarget.files ?? []
-          // Else the same file couldn't be chosen again.
+          // Without this, choosing the same file again wouldn't fire a `change` event.
           currentTarget.value = ''
           if (file) void restoreDesignBackup(core, file)
         }}

@@ -5,7 +5,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 const PLAN =
   'Help me plan a design for my business. Ask what I need to make and who it is for before creating anything.'
 
-/** The ways to a new design; the first is the one to take. */
+/** The ways to start a new design. The first one is recommended. */
 export function useStarts() {
   const { ask, busy, showTab, startEditableLayout } = useStudio()
   const blank = () => void startEditableLayout(newCreativeDocument(), '')
@@ -16,7 +16,7 @@ export function useStarts() {
   ]
 }
 
-/** The same, above those that there are. */
+/** The same actions as buttons, above the list of designs. */
 export const StartButtons = () =>
   useStarts().map(({ label, onClick, disabled }, index) => (
     <Button

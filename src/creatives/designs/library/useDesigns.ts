@@ -5,10 +5,13 @@ import { subscribeToDesigns } from './shownDesigns.ts'
 
 const KEY = ['creative designs']
 
-/** The saved designs, the newest first. */
+/** The saved designs, newest first. */
 export const useDesigns = () => useLoad(KEY, loadDesigns, { reloadOn: ['creatives'] })
 
-/** For the panel: they stay known while a design is open, or a tab without them, and load again after that. */
+/**
+ * Used by the panel to keep the list in memory while a design or another tab is open. The list
+ * reloads when it is displayed again.
+ */
 export function useKnownDesigns(): void {
   const designs = useLoad(KEY, loadDesigns, { when: false })
   const change = useEffectEvent(designs.change)

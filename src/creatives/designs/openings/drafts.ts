@@ -7,31 +7,31 @@ import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import { claimDraft } from '../../claimDraft.ts'
 import type { DesignSession, SavedDesign, SentDesign } from '../session/createDesignSession.ts'
 
-/** Followed by the scope. */
+/** The storage key of drafts starts with this, followed by the scope. */
 export const DESIGN_DRAFT = 'qv_creatives_draft_v1_'
 
-/** Unsaved work, as the browser keeps it. */
+/** Unsaved changes, as they are stored in the browser. */
 export interface DesignDraft {
   document: CreativeDocument
-  /** The saved design that it is about. */
+  /** The saved design that was changed. Null for a new design. */
   saved: Pick<SavedDesign, 'id' | 'revision'> | null
-  /** The save that makes it, where nobody knows whether it has. */
+  /** A save without a response: the new design may or may not exist already. */
   unanswered: SentDesign | null
 }
 
 interface DraftPorts {
   store: KeyValueStorage
   key: string
-  /** Whether the browser has taken the newest state. */
+  /** Called with whether the browser was able to store the latest state. */
   onKept: (isKept: boolean) => void
 }
 
-/** A key in a text isn't worth a whole design written. */
+/** The whole design is written each time, so don't do it on every keystroke. */
 const EVERY_MS = 300
 
 /**
- * Keeps what is unsaved of the open design, and drops it with what lets go of that. The result writes
- * at once what still waits.
+ * Stores the unsaved changes of the open design, and removes them when the design is saved or
+ * discarded. Returns a function that writes pending changes immediately.
  */
 export function keepDraft(design: DesignSession, { store, key, onKept }: DraftPorts): () => void {
   const isKeeper = claimDraft(key)
@@ -65,7 +65,10 @@ export function keepDraft(design: DesignSession, { store, key, onKept }: DraftPo
   return write
 }
 
-/** What pictures of My Files look like can be read again, and would fill the storage. */
+/**
+ * Leaves out the image data of pictures in My Files. It can be loaded again, and would fill the
+ * browser's storage.
+ */
 export function serializeDesignDraft(
   document: CreativeDocument,
   saved: SavedDesign | null,

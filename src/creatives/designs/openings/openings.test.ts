@@ -14,7 +14,7 @@ const flyer: CreativeDesign = {
   document: { ...newCreativeDocument(), title: 'Flyer' },
 }
 
-/** The open flyer, and what has become of it at the service. */
+/** Opens the flyer, changes it on the service and refreshes the open design. */
 async function refresh(news: Partial<CreativeDesign>) {
   const told = vi.fn()
   const store = createStorage(() => undefined)
@@ -25,14 +25,14 @@ async function refresh(news: Partial<CreativeDesign>) {
   return { design: studio.design.getState(), told }
 }
 
-test('a new revision of the same content is what the next save is made over', async () => {
+test('refreshing an open design with unchanged content only updates its revision', async () => {
   const { design, told } = await refresh({ revision: 4 })
   expect(design).toMatchObject({ saved: { revision: 4 }, section: 'Notes', dirty: false })
   expect(design.document).toBe(flyer.document)
   expect(told).not.toHaveBeenCalled()
 })
 
-test('new content takes the place of the old, and is told of', async () => {
+test('refreshing an open design shows its new content with a toast', async () => {
   const { design, told } = await refresh({
     revision: 4,
     document: { ...flyer.document, title: 'Spring flyer' },
@@ -41,7 +41,7 @@ test('new content takes the place of the old, and is told of', async () => {
   expect(told).toHaveBeenCalledWith('Updated “Spring flyer”.')
 })
 
-test('an archived design closes', async () => {
+test('refreshing an open design closes it if it was archived', async () => {
   const { design } = await refresh({ revision: 4, archived: true })
   expect(design.document).toBeNull()
 })

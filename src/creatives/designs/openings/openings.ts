@@ -15,11 +15,13 @@ import { runExclusive } from '../session/runExclusive.ts'
 
 export interface OpenOptions {
   section?: SectionName
-  /** Opens a clickable mockup as a design too, rather than in its own tab. */
+  /** Opens designs with a clickable mockup here, too, instead of in the tab for mockups. */
   interactive?: boolean
 }
 
-/** Opens a saved design. True when it is open, false when the user wants to keep what is. */
+/**
+ * Opens a saved design. Returns whether it was opened: the user may cancel to keep unsaved changes.
+ */
 export async function openDesign(
   studio: StudioCore,
   id: number,
@@ -83,14 +85,17 @@ export async function startEditableLayout(
 const LAYOUT_READY =
   'Your editable layout is ready. Select a photo to replace it, or ask Quorvin to personalize the copy.'
 
-/** Leads back to the list of designs. */
+/** Closes the design and shows the list of designs. */
 export function leaveDesign(studio: StudioCore): void {
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return
   studio.design.latest.invalidate()
   studio.design.close()
 }
 
-/** Takes over what has become of the open design elsewhere; false when that has to wait. */
+/**
+ * Loads changes that were made to the open design elsewhere. Returns false if they can't be applied
+ * yet.
+ */
 export async function refreshOpenDesign(
   studio: StudioCore,
   isStillValid: () => boolean,
@@ -111,13 +116,13 @@ export async function refreshOpenDesign(
     return true
   }
   const isSame = sameJsonContent(fresh.document, now.document)
-  // The next save names the revision that it is made over, also where only that has changed.
+  // The next save has to send the current revision, so update it even if the content is the same.
   const document = isSame ? now.document : fresh.document
   if (!isSame || fresh.revision !== saved.revision) {
     showDesign(fresh)
     design.open({ saved: fresh, document, section: now.section, page: now.page })
   }
-  // An earlier version that is looked at stays on view.
+  // If the user is viewing an earlier version, keep it on screen.
   if (now.viewedVersion && !design.getState().viewedVersion) {
     design.showVersion(now.viewedVersion)
     design.showSection(now.section)
@@ -131,7 +136,7 @@ export async function refreshOpenDesign(
   return true
 }
 
-/** All that makes a design move. */
+/** Serializes everything that defines the animation of a design. */
 const motionOf = (document: CreativeDocument): string =>
   JSON.stringify([
     document.motion,

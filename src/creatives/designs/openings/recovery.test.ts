@@ -58,24 +58,27 @@ test.each([
   ['it is the saved one’s', flyer, changed, 'Save it or discard it', true, 3],
   ['there is a newer one', { ...flyer, revision: 4 }, changed, 'newer saved revision', true, 3],
   ['nobody knows', null, changed, 'could not be checked', true, 3],
-])('a draft comes back when %s', async (_when, saved, draft, said, dirty, revision) => {
-  const { kept, open } = browser()
-  kept.set(KEY, serializeDesignDraft(draft, flyer))
-  vi.stubGlobal('fetch', async () =>
-    saved ? Response.json(saved) : Response.json({ message: 'No.' }, { status: 500 }),
-  )
+])(
+  'a draft is restored after a reload when %s',
+  async (_when, saved, draft, said, dirty, revision) => {
+    const { kept, open } = browser()
+    kept.set(KEY, serializeDesignDraft(draft, flyer))
+    vi.stubGlobal('fetch', async () =>
+      saved ? Response.json(saved) : Response.json({ message: 'No.' }, { status: 500 }),
+    )
 
-  const { studio, told } = open()
-  await recoverDesign(studio)
-  const { design } = studio
-  expect(told.mock.lastCall?.[0]).toContain(said)
-  expect(design.getState()).toMatchObject({ dirty, saved: { id: 5, revision } })
-  if (saved) expect(design.getState().document?.elements).toEqual(document.elements)
-  vi.runAllTimers()
-  expect(kept.has(KEY)).toBe(dirty)
-})
+    const { studio, told } = open()
+    await recoverDesign(studio)
+    const { design } = studio
+    expect(told.mock.lastCall?.[0]).toContain(said)
+    expect(design.getState()).toMatchObject({ dirty, saved: { id: 5, revision } })
+    if (saved) expect(design.getState().document?.elements).toEqual(document.elements)
+    vi.runAllTimers()
+    expect(kept.has(KEY)).toBe(dirty)
+  },
+)
 
-test('what can be read again isn’t stored, and nothing is once the design is let go of', () => {
+test('a stored draft leaves out image data of files, and discarding the design removes it', () => {
   const { kept, open } = browser()
   const { design, discard } = open().studio
   design.open({ saved: flyer })
@@ -89,7 +92,7 @@ test('what can be read again isn’t stored, and nothing is once the design is l
   expect(kept.size).toBe(0)
 })
 
-test('an archived design comes back on a second try, and its newer version isn’t overlooked', async () => {
+test('restoring an archived design can be retried, and then reports a newer saved revision', async () => {
   const { kept, open } = browser()
   kept.set(KEY, serializeDesignDraft(changed, flyer))
   let archived = true

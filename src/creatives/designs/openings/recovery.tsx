@@ -6,11 +6,13 @@ import { offerRestoring } from '../session/offerRestoring.tsx'
 import { loadDesign, registerStudio } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
-/** Opens the unsaved design that was left or that the browser has kept, if there is one. */
+/**
+ * Opens the unsaved design from the previous studio or from the browser's storage, if there is one.
+ */
 export async function recoverDesign(studio: StudioCore): Promise<void> {
   const left = registerStudio(studio)
   const draft = left ?? studio.readDraft()
-  // What can't be read is nothing to ask about.
+  // Closing the panel doesn't have to ask about a draft that can't be read.
   if (!draft) return studio.report('Designs', { unsaved: false })
   const { document, saved, unanswered } = draft
   studio.design.latest.invalidate()
@@ -21,13 +23,13 @@ export async function recoverDesign(studio: StudioCore): Promise<void> {
   if (saved) await compareWithSaved(studio, saved)
 }
 
-/** It can be worked on meanwhile: what is typed stays above the saved design. */
+/** The user can already edit the draft in the meantime: all changes are kept. */
 const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boolean> =>
   runExclusive(studio, async (isCurrent) => {
     tellUntilRead(studio, 'Recovered your unsaved design.')
     const saved = await loadDesign(draft.id).catch(() => null)
     const { document, saved: known } = studio.design.getState()
-    // The answer to a save that was under way has told more.
+    // A pending save was completed, and its response is more recent.
     if (!isCurrent() || !document || known?.revision !== draft.revision) return
     if (!saved)
       return tellUntilRead(
@@ -61,5 +63,5 @@ const compareWithSaved = (studio: StudioCore, draft: SavedDesign): Promise<boole
       )
   })
 
-/** What has come back stays said until somebody has read it. */
+/** Recovery messages stay until the user dismisses them. */
 const tellUntilRead = ({ toast }: StudioCore, words: string) => toast(words, 'info', Infinity)

@@ -20,7 +20,7 @@ import { CANVAS_SIZE_PRESETS } from './sizes.ts'
 const [MIN, MAX] = RANGES.pageSize
 const CUSTOM = 'Custom size'
 
-/** The values of the page on view, and of the design as a whole. */
+/** Settings of the current page and of the whole design. */
 export function CanvasPane() {
   const { design } = useStudio()
   const thirds = useDesign((open) => open.thirds)

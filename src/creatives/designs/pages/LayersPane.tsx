@@ -57,7 +57,8 @@ const Layer = memo(({ object, isSelected }: LayerProps) => {
         aria-pressed={isSelected}
         onClick={({ shiftKey: adds }) => {
           selectObject(design, object.id, { adds })
-          // The arrow keys move it; whoever picks several stays here.
+          // Focus the canvas, so that the arrow keys move the object. While several objects are
+          // being selected, the focus stays here.
           if (!adds && !design.getState().selectsMany) focusCanvas()
         }}
       >

@@ -4,13 +4,14 @@ import type { DesignPage } from '../../document/records.ts'
 import { useDesign } from '../../panel/useStudio.ts'
 import { PageMiniArt } from './PageMiniArt.tsx'
 
-/** All pages as small pictures. */
+/** Thumbnails of all pages. */
 export function PageCards({ onPage }: { onPage: (page: number) => void }) {
   const { pages, shown } = useDesign((open) => ({
     pages: open.document?.pages,
     shown: open.page,
   }))
-  // Without what the document holds besides: a change on another page draws this one no new.
+  // The first page is the document itself. Select only the fields of the page, so that a change on
+  // another page doesn't re-render it.
   const first = useDesign(({ document }) => document && pageOf(document))
   if (!first) return null
   return (

@@ -24,7 +24,7 @@ interface PageDockProps {
   onView: (view: PagesView) => void
 }
 
-/** Leads from page to page, zooms, and adds pages. */
+/** Buttons for changing the page, for the zoom, and for adding pages. */
 export const PageDock = (props: PageDockProps) => (
   <div className="qv-page-dock" data-qv-foot="">
     <PageNavigation />
@@ -66,7 +66,7 @@ function PageNavigation() {
   )
 }
 
-/** Their titles alone: what is drawn on them draws no dock. */
+/** Selects only the titles, so that changes to the artwork don't re-render the dock. */
 function usePages() {
   const page = useDesign((open) => open.page)
   const titles = useDesign(({ document }) =>

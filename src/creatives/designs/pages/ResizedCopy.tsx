@@ -9,7 +9,7 @@ import { saveDesign } from '../session/saving.ts'
 const COPIED =
   'Created a separate draft. The original saved design is unchanged. Review text wrapping and image crops before saving.'
 
-/** Makes a new design of this page, in another format. */
+/** Copies the current page to a new design with another format. */
 export function ResizedCopy() {
   const { busy, design, startEditableLayout } = useStudio()
   const core = useStudioCore()
@@ -24,7 +24,7 @@ export function ResizedCopy() {
     if (!page || !open.document) return
     const { width, height, name } = format
     const { pages: _pages, prototype: _flow, mockup_file_id: _file, ...whole } = open.document
-    // How the first page moves and where its guides are says nothing about another one.
+    // The animation and the guides belong to the first page, but another page may be copied.
     const { animation: _animation, editor: _editor, ...document } = whole
     setOpen(false)
     const resized = resizePage(page, width, height, `${document.title} · ${name}`)

@@ -1,6 +1,6 @@
 const size = (name: string, width: number, height: number) => ({ name, width, height })
 
-/** Pixels, 96 to an inch. */
+/** In pixels, with 96 pixels per inch. */
 export const CANVAS_SIZE_PRESETS = [
   size('Square · 1080 × 1080', 1080, 1080),
   size('Portrait · 1080 × 1350', 1080, 1350),

@@ -8,9 +8,11 @@ test.each([
   [37.4, 1, 50],
   [3200, 1, 3200],
   [10, -1, 10],
-] as const)('from %d%% by %d', (percent, step, next) => expect(zoomBy(percent, step)).toBe(next))
+] as const)('zooming from %d%% by %d step', (percent, step, next) =>
+  expect(zoomBy(percent, step)).toBe(next),
+)
 
-test('a zoom between the steps can be seen among them', () => {
+test('the zoom options include the current zoom, even if it is between two steps', () => {
   const labels = zoomOptions(74.8, 37.4).map(({ label }) => label)
   expect(labels.slice(0, 6)).toEqual(['Fit · 37%', '10%', '25%', '50%', '74.8%', '75%'])
 })

@@ -55,22 +55,22 @@ import {
 import './review.css'
 
 export interface DesignReviewProps {
-  /** A design of the user’s own; otherwise the copy that a project has. */
+  /** Id of one of the user's own designs. For the copy that a project has, use `handoffId`. */
   designId?: number
   handoffId?: number
   revision: number
-  /** The design has changes that no version holds. */
+  /** The design has unsaved changes, which aren't part of any version. */
   dirty?: boolean
-  /** Puts a text into the composer. */
+  /** Inserts a text into the message field of the conversation. */
   onAsk?: (text: string) => void
-  /** Chooses the version. */
+  /** The select field for the version. */
   revisionControl?: ReactNode
 }
 
 const GUIDANCE =
   'Exact saved artwork review. Read creative_inspect reviews=true with this revision and design_id OR handoff_id. Use creative_review for explicitly requested feedback. Approval/changes/withdraw/resolve are human panel actions; each decision applies only to its reviewer, scope and revision. A newer design never inherits approval. Shared artwork is not access to private design notes.'
 
-/** What people think of one saved version. It changes nothing in the design. */
+/** Feedback and decisions about one saved version. They don't change the design. */
 export default function DesignReview(props: DesignReviewProps) {
   const { designId = 0, handoffId, revision, revisionControl } = props
   const target: ReviewTarget = handoffId
@@ -123,7 +123,10 @@ interface ContentProps extends DesignReviewProps {
   reload: () => Promise<boolean>
 }
 
-/** A mark on a page that this version lacks is none. */
+/**
+ * If this version doesn't have the page of the draft, switches to the first page and removes the
+ * marked spot.
+ */
 function draftFor(draft: ReviewDraft, pages: CreativeReview['source']['pages']): ReviewDraft {
   return String(draft.page) in pages
     ? draft
@@ -197,7 +200,7 @@ function Content(props: ContentProps) {
       await reload()
     })
   }
-  /** Stands where the press was. */
+  /** Shows an error next to the buttons of the action that failed. */
   const outcomeOf = (...actions: ReviewAction[]) =>
     actions.includes(last) && (
       <>
@@ -357,7 +360,9 @@ interface ArtworkProps {
 
 const within = (part: number) => Math.min(1, Math.max(0, part))
 
-/** The page with what was said about it; its box is there before the picture. */
+/**
+ * The page with its comments. Its aspect ratio reserves the space before the picture has loaded.
+ */
 function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
   const marked = markPosition(anchor, page)
   const at = ({ x, y }: { x: number; y: number }) => ({ left: `${x * 100}%`, top: `${y * 100}%` })
@@ -370,7 +375,7 @@ function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
         data-qv-shape-preserve=""
         onClick={({ currentTarget, clientX, clientY, detail }) => {
           const box = currentTarget.getBoundingClientRect()
-          // A key presses no spot.
+          // A click by keyboard has no position, so mark the center.
           if (detail === 0) onMark({ x: 0.5, y: 0.5 })
           else if (box.width && box.height)
             onMark({
@@ -408,7 +413,7 @@ function Artwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
 
 const entryId = (id: ReviewEvent['id']) => `creative-feedback-${id}`
 
-/** Opens the fold that holds it, too. */
+/** Scrolls to a comment, and expands the section that contains it. */
 function showComment(id: ReviewEvent['id']): void {
   const entry = document.getElementById(entryId(id))
   const fold = entry?.closest('details')
@@ -422,7 +427,7 @@ interface DecisionsProps {
   isOlder: boolean
   isDisabled: boolean
   onDecide: (action: ReviewAction) => void
-  /** What has become of the last press. */
+  /** The error of the last action. */
   children: ReactNode
 }
 

@@ -7,7 +7,7 @@ import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
 import { VisualFeedback } from '../tasks/VisualFeedback.tsx'
 import DesignReview from './DesignReview.tsx'
 
-/** Feedback on the version of the open design that is on view. */
+/** Feedback on the displayed version of the open design. */
 export default function Review() {
   const { ask, busy } = useStudio()
   const core = useStudioCore()

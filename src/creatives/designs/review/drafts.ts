@@ -6,7 +6,7 @@ import { maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { sessionStore } from '../../../lib/storage.ts'
 import { readAnchor, type CreativeReview, type ReviewTarget } from './review.ts'
 
-/** What somebody has begun to write about a version. */
+/** Feedback that the user has started to write about a version. */
 const readDraft = record({ text, anchor: maybe(readAnchor), page: number })
 
 export type ReviewDraft = Read<typeof readDraft>
@@ -18,13 +18,16 @@ export const draftKey = ({ draft_scope: scope }: CreativeReview, target: ReviewT
 
 interface Kept {
   draft: ReviewDraft
-  /** On their way: the field is free for the next one. */
+  /** Comments that are being sent. The field is already free for the next one. */
   sent: readonly ReviewDraft[]
-  /** The browser has refused to store it: it goes with the page. */
+  /** The browser couldn't store the draft, so it is lost when the page is closed. */
   isAtRisk: boolean
 }
 
-/** Those of this visit: a review that was left while it was sent hears of it when it is back. */
+/**
+ * The drafts of this session. If the user leaves a review while a comment is being sent, the
+ * outcome is here when they return.
+ */
 const drafts = createStore<Readonly<Record<string, Kept>>>(() => ({}))
 
 export function useReviewDraft(key: string): Kept {
@@ -36,11 +39,17 @@ export function useReviewDraft(key: string): Kept {
 export const keepReviewDraft = (key: string, draft: ReviewDraft): void =>
   keep(key, draft, readKept(key).sent)
 
-/** It leaves its field. What `endReviewDraft` hasn't ended is there again after a reload. */
+/**
+ * Clears the field while the comment is being sent. Until `endReviewDraft` is called, a reload
+ * restores the text.
+ */
 export const takeReviewDraft = (key: string, draft: ReviewDraft): void =>
   keep(key, { ...NOTHING, page: draft.page }, [...readKept(key).sent, draft])
 
-/** What has failed comes back above what was typed since. */
+/**
+ * If the comment couldn't be sent, puts it back into the field, above any text that was typed
+ * since.
+ */
 export function endReviewDraft(key: string, ended: ReviewDraft, hasWorked: boolean): void {
   const { draft, sent } = readKept(key)
   const others = sent.filter((each) => each !== ended)

@@ -3,7 +3,7 @@ import { loadReview } from './review.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('a review is read from lists, text ids and times in place of "yes"', async () => {
+test('loadReview accepts lists of pages, text ids and timestamps of resolved comments', async () => {
   const comment = { action: 'comment', text: 'Larger, please.' }
   const answer = {
     source: { title: 'Flyer', pages: [{ title: 'Front' }, { title: 'Back' }] },

@@ -27,7 +27,10 @@ const readPage = record({
 
 export type ReviewPage = Read<typeof readPage>
 
-/** What a comment is about: a spot, in parts of the page, or an object. Without one it is general. */
+/**
+ * What a comment refers to: an object, or a spot in fractions of the page size. General comments
+ * don't have an anchor.
+ */
 export const readAnchor = record({
   page: number,
   object_id: text,
@@ -41,10 +44,10 @@ const readReview = record({
   source: record({
     title: text,
     current_revision: maybe(number),
-    /** By their place: "0", "1". */
+    /** By the index of the page: "0", "1". */
     pages: dictionary(readPage),
   }),
-  /** Whose drafts belong to it. */
+  /** Identifies the user that stored drafts belong to. */
   draft_scope: text,
   events: list(
     record({
@@ -59,14 +62,14 @@ const readReview = record({
     }),
   ),
   decisions: list(record({ user_id: number, author: text, action: text, created_at: text })),
-  /** Some say when. */
+  /** For some comments, the value is the time when they were resolved. */
   resolved: dictionary((since) => Boolean(since) && since !== '0'),
 })
 
 export type CreativeReview = Read<typeof readReview>
 export type ReviewEvent = CreativeReview['events'][number]
 
-/** A design of the user’s own, or the copy of one that a project has. */
+/** One of the user's own designs, or the copy that a project has. */
 export type ReviewTarget = ({ design_id: number } | { handoff_id: number }) & { revision: number }
 
 export async function loadReview(
@@ -94,16 +97,18 @@ export type ReviewAction =
   | 'resolve'
   | 'reopen'
 
-/** Repetitions are known again after a reload, too. */
+/** The request ids are stored, so that the service also recognizes a retry after a reload. */
 const writes = createWrites(creativesApi, {
   key: 'qv_creative_review_ids',
 })
 
-/** Only what tells where it is. */
+/** Only the fields that define the position: an object has no coordinates. */
 export const writeAnchor = ({ page, object_id, x, y }: ReviewAnchor) =>
   object_id ? { page, object_id } : { page, x, y }
 
-/** Answers what the service says; a good status without its receipt is none. */
+/**
+ * Returns the message of the service. A successful response without a receipt counts as a failure.
+ */
 export async function sendReview(
   target: ReviewTarget,
   action: ReviewAction,
@@ -124,7 +129,10 @@ export async function sendReview(
   return message
 }
 
-/** Where the mark of a comment stands, in parts of the page; null for one that has none there. */
+/**
+ * Position of a comment's mark, in fractions of the page size. Null if the comment has no position
+ * on this page.
+ */
 export function markPosition(
   anchor: ReviewAnchor | null,
   { width, height, objects }: ReviewPage,

@@ -12,7 +12,7 @@ import { runExclusive } from './runExclusive.ts'
 
 export type Archivable = Pick<DesignSummary, 'id' | 'revision' | 'title'>
 
-/** Puts a design out of the way, or brings it back. The open one closes with it. */
+/** Archives a design after asking the user, or restores it. Archiving the open design closes it. */
 export const setDesignArchived = async (
   studio: StudioCore,
   design: Archivable,
@@ -31,7 +31,7 @@ export function confirmArchiving(
   return !archived || confirmAction(question)
 }
 
-/** The same once it is confirmed. */
+/** Archives or restores a design without asking. */
 export async function moveDesign(
   studio: StudioCore,
   { id, revision, title }: Archivable,
@@ -54,7 +54,7 @@ export async function moveDesign(
     toast(message)
   }
   if (isOpen) return runExclusive(studio, change, { replaces: isClosing })
-  // Nothing waits for another one: whoever clears the list goes on with the next.
+  // This doesn't wait for other actions, so that users can archive several designs quickly.
   try {
     await change(() => true)
     return true

@@ -6,12 +6,14 @@ import type { DesignSession } from './createDesignSession.ts'
 import { newImage } from './newObjects.ts'
 import { addObjects, changePage, shownPage } from './objects.ts'
 
-/** The object that gets the picture, as it was when the library was opened for it. */
+/** The object that gets the picture, as it was when the library was opened. */
 export type ArtworkTarget = Pick<DesignElement, 'id' | 'name' | 'type'> & {
   file_id: number | null
 }
 
-/** Lets the user choose a picture: for the page, or in the place of what this object shows. */
+/**
+ * Opens the library to choose a picture for the page, or a replacement for what this object shows.
+ */
 export function pickArtwork(design: DesignSession, object?: DesignElement): void {
   design.endGesture()
   design.setPicking(object ? { target: targetOf(object) } : { target: null })
@@ -26,7 +28,7 @@ const targetOf = (object: DesignElement): ArtworkTarget => ({
   file_id: fileOf(object),
 })
 
-/** Puts a chosen picture where it was chosen for. Throws when that can't be, for the library to say so. */
+/** Places the chosen picture. Throws if that isn't possible, and the library shows the error. */
 export function placeLibraryArtwork(
   { design, isBusy, toast }: StudioCore,
   file: { id: number; name?: string | undefined },
@@ -66,7 +68,7 @@ export function placeLibraryArtwork(
   focusCanvas()
 }
 
-/** Takes an object off the page; its file stays where it is. */
+/** Removes an object from the page. Its file stays in the library. */
 export function removeArtwork({ design, toast }: StudioCore, { id }: DesignElement): void {
   if (design.getState().readOnly) return
   changePage(design, ({ elements, ...page }) => ({
@@ -76,7 +78,7 @@ export function removeArtwork({ design, toast }: StudioCore, { id }: DesignEleme
   toast('Removed from this page. The original file remains in your library. Undo restores it.')
 }
 
-/** Leaves the shape that the picture had, in the colour that it had before. */
+/** Replaces the picture with its shape, in the color that it had before. */
 export function keepShape({ design, toast }: StudioCore, picture: ImageElement): void {
   if (design.getState().readOnly || picture.locked) return
   const { file_id: _file, image: _image, image_fit: _fit, ...rest } = picture

@@ -7,7 +7,10 @@ import { runExclusive } from './runExclusive.ts'
 
 const MAX_BYTES = 25 * 1024 * 1024
 
-/** Makes a new design of a backup. The open one has to be saved or given up before. */
+/**
+ * Creates a new design from a backup. Unsaved changes to the open design must be saved or discarded
+ * first.
+ */
 export async function restoreDesignBackup(studio: StudioCore, file: File): Promise<boolean> {
   const { design, toast } = studio
   if (studio.isBusy()) return false

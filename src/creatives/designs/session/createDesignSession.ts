@@ -22,10 +22,13 @@ import type { SectionName } from '../defineSection.ts'
 import type { ExportFormat } from '../download/formats.ts'
 import type { ArtworkTarget } from './artwork.ts'
 
-/** The design as the service has it. A draft that was found again may know only its number. */
+/** The design as the service has it. A recovered draft may only know its id and revision. */
 export type SavedDesign = Pick<CreativeDesign, 'id' | 'revision'> & Partial<CreativeDesign>
 
-/** A save. The same content again is the same request, until it has been answered. */
+/**
+ * A save that was sent. Saving the same content again repeats the same request until there is a
+ * response.
+ */
 export interface SentDesign {
   document: CreativeDocument
   request: string
@@ -36,16 +39,22 @@ export type CanvasTool = 'select' | 'hand' | 'pen' | 'freehand' | 'line' | 'zoom
 /** The controls beside the canvas. */
 export type ControlPane = 'Object' | 'Arrange' | 'Canvas' | 'Layers'
 
-/** A percentage, or as large as there is room. */
+/** A percentage, or as large as the canvas allows. */
 export type Zoom = 'fit' | number
 
-/** What the pointer is doing on the canvas. Either ends it: with what is seen, or as if it had not been. */
+/**
+ * A running interaction with the pointer on the canvas. `end` applies its result, `cancel` discards
+ * it.
+ */
 export interface Gesture {
   end: () => void
   cancel: () => void
 }
 
-/** Objects as a running gesture draws them, by id. The document changes only when it ends. */
+/**
+ * Objects by id, as they are displayed during a gesture. The document only changes when the gesture
+ * ends.
+ */
 type Live = ReadonlyMap<string, DesignElement>
 
 /** A file that the service has exported from a saved design. */
@@ -64,23 +73,23 @@ export interface ExportedFile {
 interface Output {
   /** The download options are open. */
   isOpen: boolean
-  /** Says why they were opened, if that needs explaining. */
+  /** Explains why the download options were opened, if necessary. */
   hint: string
   format: ExportFormat
   last: ExportedFile | null
-  /** The file that is on screen for a check before it is printed. */
+  /** The file that is displayed for a check before it is printed. */
   reviewed: ExportedFile | null
 }
 
-/** What is ticked beside the canvas. */
+/** The checkboxes beside the canvas. */
 interface CanvasOptions {
   /** Shows lines at one and two thirds of the page. */
   thirds: boolean
-  /** Each press adds to the selection or removes from it, as with Shift held. */
+  /** Each click adds an object to the selection or removes it, as if Shift was held. */
   selectsMany: boolean
   /** Moved objects snap to the edges and the middle of the page and of other objects. */
   snapsToObjects: boolean
-  /** The pen and the freehand tool draw closed shapes, not lines. */
+  /** The pen and the freehand tool draw closed shapes instead of lines. */
   closesPaths: boolean
 }
 
@@ -95,22 +104,24 @@ interface Sketch {
 }
 
 export interface OpenDesign extends Sketch, CanvasOptions {
-  /** The design as it is being edited; null while the list of designs is shown. */
+  /** The design including unsaved changes. Null while the list of designs is displayed. */
   document: CreativeDocument | null
   /** Null for a design that isn't saved yet. */
   saved: SavedDesign | null
-  /** The page on screen: 0 is the document itself, 1 the first of its `pages`. */
+  /** Index of the current page: 0 is the document itself, 1 the first of its `pages`. */
   page: number
   section: SectionName
-  /** The last save that got no answer: it may or may not have been stored. */
+  /** The last save without a response: it may or may not have been stored. */
   unanswered: SentDesign | null
-  /** The document differs from the saved one. */
+  /** The document has unsaved changes. */
   dirty: boolean
-  /** What can be undone and redone. */
+  /** The history for undo and redo. */
   steps: UndoHistory<CreativeDocument> | null
-  /** An earlier version that is on screen; the document is read-only meanwhile. */
+  /** An earlier version that is displayed. The document is read-only in the meantime. */
   viewedVersion: DesignRevision | null
-  /** Nothing can be edited: an earlier version is on screen, or another design is being loaded. */
+  /**
+   * Nothing can be edited, because an earlier version is displayed or another design is loading.
+   */
   readOnly: boolean
 
   /** The ids of the selected objects. The controls show the last one. */
@@ -118,22 +129,25 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   pane: ControlPane
   tool: CanvasTool
   zoom: Zoom
-  /** The scale at which the whole page fits on the screen. */
+  /** The scale at which the whole page fits on the canvas. */
   fitScale: number
-  /** How far the page was panned. Setting 0 and 0 anew also scrolls back to its corner. */
+  /**
+   * How far the page was panned, in screen pixels. Setting a new object with 0 and 0 also resets
+   * the scroll position.
+   */
   pan: { x: number; y: number }
   gesture: Gesture | null
   live: Live
   output: Output
-  /** A hosted font couldn't be loaded, so a fallback is shown. */
+  /** A web font couldn't be loaded, so a fallback is displayed. */
   lacksFont: boolean
-  /** A picture is being chosen for the page, or for one of its objects. */
+  /** Set while the user chooses a picture for the page, or for one of its objects. */
   picking: { target: ArtworkTarget | null } | null
-  /** Counts how often the search was asked for since it was opened; 0 while it is closed. */
+  /** How often the search was requested since it was opened. 0 while it is closed. */
   searchPresses: number
   /** The search text. */
   query: string
-  /** The distance that aligned objects keep from the edge of the page. */
+  /** Distance of aligned objects from the edge of the page, in pixels. */
   edgeGap: number
 }
 
@@ -160,12 +174,14 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
   const session = {
     getState: store.getState,
     subscribe: store.subscribe,
-    /** Whatever loads or saves takes a ticket: the answer counts only while that is the newest. */
+    /**
+     * Each load or save registers here. Its response is ignored if a newer one has started since.
+     */
     latest: createLatest(),
 
     /**
-     * Opens a design in the place of the one before. Without `saved` it is a new one. A newer state of
-     * the same design is looked at as before.
+     * Opens a design in place of the current one. Without `saved`, it is a new design. If it is the
+     * same design in a newer revision, the selection and the view are kept.
      */
     open({
       saved = null,
@@ -191,20 +207,23 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       const steps = document && startHistory(document)
       set({ ...NOTHING, ...(goesOn && view), ...settings, steps, saved, section, page })
     },
-    /** Leads back to the list of designs. */
+    /** Closes the design, which shows the list of designs. */
     close() {
       session.cancelGesture()
       set(NOTHING)
     },
-    /** What was saved, and what is above it now. The steps before stay. */
+    /**
+     * Stores the saved design, and the document with all changes made since. The undo history is
+     * kept.
+     */
     finishSave(saved: SavedDesign, document: CreativeDocument) {
       const { steps } = store.getState()
       if (steps) set({ saved, steps: { ...steps, value: document } })
     },
     setUnanswered: (unanswered: SentDesign | null) => store.setState({ unanswered }),
     /**
-     * Replaces what is known of the saved one, not what is edited. Its clickable mockup comes along: that
-     * is made elsewhere, and a save would put the old one back.
+     * Updates the saved design and keeps unsaved changes. Its clickable mockup is also updated in
+     * the document: it is edited elsewhere, and the next save would overwrite it with the old one.
      */
     updateSaved(saved: SavedDesign) {
       const { steps } = store.getState()
@@ -219,7 +238,10 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
         },
       })
     },
-    /** A new version of the mockup that the open design holds. What else was changed comes as news. */
+    /**
+     * Applies a new version of the open design's mockup. If anything else has changed, the design
+     * is refreshed by a realtime event instead.
+     */
     updateMockup(design: SavedDesign) {
       const { saved } = store.getState()
       if (saved?.id !== design.id || !saved.document) return
@@ -228,8 +250,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     },
 
     /**
-     * One step that can be undone. With a name, such as "text 12", a change that follows at once under
-     * the same name belongs to the same step.
+     * Changes the document in one step that can be undone. Consecutive changes with the same name,
+     * such as "text 12", are combined into one step.
      */
     change(document: CreativeDocument, name?: string) {
       const { steps, readOnly } = store.getState()
@@ -250,7 +272,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       session.endGesture()
       set({ section })
     },
-    /** The last one is what the controls are about. */
+    /** The controls show the last one. */
     select: (selected: readonly string[]) => set({ selected }),
     showPane: (pane: ControlPane) => store.setState({ pane }),
     pickTool(tool: CanvasTool) {
@@ -262,18 +284,18 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
     panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
     setOptions: (options: Partial<CanvasOptions>) => store.setState(options),
-    /** The canvas has been measured. */
+    /** Called when the canvas has been measured. */
     setFitScale: (fitScale: number) => store.setState({ fitScale: Math.max(0.01, fitScale) }),
 
-    /** What the pointer begins. An earlier gesture ends first, and so does this one before anything else begins. */
+    /** Starts a gesture. Any earlier gesture ends first, and every other action ends this one. */
     beginGesture(gesture: Gesture) {
       session.endGesture()
       store.setState({ gesture })
     },
-    /** Shows these objects in the place of the document's until the gesture has ended. */
+    /** Displays these objects instead of those in the document until the gesture ends. */
     showLive: (objects: readonly DesignElement[]) =>
       store.setState({ live: new Map(objects.map((object) => [object.id, object])) }),
-    /** Ends the gesture with what is seen: `end` changes the document. */
+    /** Ends the gesture and applies its result to the document. */
     endGesture: () => finish('end'),
     cancelGesture: () => finish('cancel'),
 
@@ -290,7 +312,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     setEdgeGap: (edgeGap: number) => store.setState({ edgeGap }),
     changeOutput: (part: Partial<Output>) =>
       store.setState(({ output }) => ({ output: { ...output, ...part } })),
-    /** Looks at an earlier version, or no longer. */
+    /** Displays an earlier version. Null returns to the current one. */
     showVersion: (viewedVersion: DesignRevision | null) =>
       set({
         viewedVersion,
@@ -299,7 +321,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
         page: 0,
         selected: [],
       }),
-    /** Another document is on its way: what would be changed now would be lost. */
+    /** Used while another document is loading, because any changes would be lost. */
     setReadOnly(isOn: boolean) {
       if (isOn) session.endGesture()
       set({ readOnly: isOn || store.getState().viewedVersion !== null })
@@ -316,13 +338,13 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
   return session
 }
 
-/** How many pixels of the screen one of the page has. */
+/** Screen pixels for each pixel of the page. */
 export const scaleOf = ({ zoom, fitScale }: Pick<OpenDesign, 'zoom' | 'fitScale'>): number =>
   zoom === 'fit' ? fitScale : zoom / 100
 
 interface Opening {
   saved?: SavedDesign | null
-  /** As it is edited, where that isn't what is saved. */
+  /** The document with unsaved changes, if it differs from the saved one. */
   document?: CreativeDocument | null
   section?: SectionName | undefined
   page?: number
@@ -372,7 +394,7 @@ function withMockupOf(document: CreativeDocument, saved: CreativeDocument | unde
 const isDirty = (document: CreativeDocument | null, saved: SavedDesign | null): boolean =>
   document !== null && !(saved?.document && sameJsonContent(document, saved.document))
 
-/** The controls go along with what is selected. */
+/** Switches the controls to match the selection. */
 function paneFor(pane: ControlPane, selected: readonly string[]): ControlPane {
   if (selected.length > 0) return pane === 'Canvas' ? 'Object' : pane
   return pane === 'Layers' ? pane : 'Canvas'

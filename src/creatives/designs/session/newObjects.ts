@@ -11,7 +11,7 @@ import type {
 
 type Brand = BrandKit | null | undefined
 
-/** What has no colour of a brand has this one. */
+/** Color of new objects in designs without a brand kit. */
 const DEFAULT_COLOR = '#243d39'
 
 export const newText = (page: DesignPage, brand: Brand): TextElement => ({
@@ -54,7 +54,7 @@ export const newTriangle = (page: DesignPage, brand: Brand): PathElement => ({
   },
 })
 
-/** A picture of My Files. */
+/** Shows a picture from My Files. */
 export const newImage = (
   page: DesignPage,
   brand: Brand,

@@ -2,7 +2,7 @@ import { clearTextLayout, pageAt, withPage } from '../../document/pages.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import type { DesignSession, OpenDesign } from './createDesignSession.ts'
 
-/** What people call them. */
+/** The labels of object types. */
 export const OBJECT_KINDS: Record<DesignElement['type'], string> = {
   text: 'Text',
   image: 'Image',
@@ -11,26 +11,32 @@ export const OBJECT_KINDS: Record<DesignElement['type'], string> = {
   path: 'Path',
 }
 
-/** The page on view; null while no design is open. */
+/** The current page. Null while no design is open. */
 export const shownPage = ({ document, page }: OpenDesign): DesignPage | null =>
   document && pageAt(document, page)
 
-/** What the controls are about, as the document has it: a gesture on its way draws nothing new. */
+/**
+ * The object that the controls show, as it is in the document. It doesn't change during a gesture,
+ * which avoids re-renders.
+ */
 export function primaryObject(open: OpenDesign): DesignElement | null {
   const id = open.selected.at(-1)
   if (id === undefined) return null
   return shownPage(open)?.elements.find((object) => object.id === id) ?? null
 }
 
-/** The same, as a gesture shows it. */
+/** Like `primaryObject`, but with the changes of a running gesture. */
 export const selectedObject = (open: OpenDesign): DesignElement | null =>
   open.live.get(open.selected.at(-1) ?? '') ?? primaryObject(open)
 
-/** All that are selected, in the order of the page and as the document has them. */
+/** All selected objects, in the order of the page and as they are in the document. */
 export const selectedObjects = (open: OpenDesign): DesignElement[] =>
   shownPage(open)?.elements.filter(({ id }) => open.selected.includes(id)) ?? []
 
-/** One step; see `change` of the session for its name. */
+/**
+ * Changes the current page in one step that can be undone. For `name`, see `change` in
+ * `createDesignSession`.
+ */
 export function changePage(
   design: DesignSession,
   change: (page: DesignPage) => DesignPage,
@@ -42,13 +48,16 @@ export function changePage(
 }
 
 interface WhichObjects {
-  /** By default those that are selected. */
+  /** Defaults to the selected objects. */
   ids?: readonly string[]
-  /** The name of the step. */
+  /** Name of the step, which combines it with others of the same name. */
   name?: string | undefined
 }
 
-/** Changes objects of the page on view in one step; protected ones stay as they are. */
+/**
+ * Changes objects of the current page in one step that can be undone. Protected objects are
+ * skipped.
+ */
 export function changeObjects(
   design: DesignSession,
   change: (object: DesignElement) => DesignElement,
@@ -62,7 +71,10 @@ export function changeObjects(
   changePage(design, (page) => ({ ...page, elements: page.elements.map(changeOne) }), name)
 }
 
-/** Gives the object of the controls other values: `changeObject(design, { fill }, 'fill')`. */
+/**
+ * Changes properties of the object that the controls show:
+ * `changeObject(design, { fill }, 'fill')`.
+ */
 export function changeObject(design: DesignSession, part: object, name?: string): void {
   const id = design.getState().selected.at(-1)
   if (id === undefined) return
@@ -70,7 +82,7 @@ export function changeObject(design: DesignSession, part: object, name?: string)
   changeObjects(design, change, { ids: [id], name: name && `${name} ${id}` })
 }
 
-/** Puts objects in front of all others and selects them. */
+/** Adds objects in front of all others and selects them. */
 export function addObjects(design: DesignSession, objects: readonly DesignElement[]): void {
   changePage(design, (page) => ({ ...page, elements: [...page.elements, ...objects] }))
   design.select(objects.map(({ id }) => id))

@@ -5,13 +5,16 @@ import { setDesignArchived, type Archivable } from './archive.ts'
 
 interface Offer {
   words: string
-  /** The design is in the library again. */
+  /** Called when the design is back in the library. */
   onRestored: () => unknown
-  /** Why it hasn't worked; the way stays open. */
+  /** Why the last attempt failed. The user can try again. */
   refusal?: ReactNode
 }
 
-/** A draft of an archived design can't be saved: says so until somebody has brought that back. */
+/**
+ * The draft of an archived design can't be saved. This toast stays until it is dismissed, and lets
+ * the user restore the design.
+ */
 export function offerRestoring(studio: StudioCore, design: Archivable, offer: Offer): void {
   const toast: StudioCore['toast'] = (words, tone, ms) =>
     tone === 'error'

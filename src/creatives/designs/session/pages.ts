@@ -5,7 +5,10 @@ import type { DesignPage } from '../../document/records.ts'
 import type { DesignSession } from './createDesignSession.ts'
 import { shownPage } from './objects.ts'
 
-/** Puts a page behind the last one and goes there: an empty one of the same size, or a copy of this one. */
+/**
+ * Adds a page at the end and opens it: an empty one of the same size, or a copy of the current
+ * page.
+ */
 export function addPage(design: DesignSession, { copies = false } = {}): void {
   design.endGesture()
   const open = design.getState()
@@ -38,7 +41,7 @@ function copyPage({ title, width, height, background, elements, animation, edito
   }
 }
 
-/** The first page stays, and so do all that people can click through. */
+/** The first page can't be removed, nor any page of a clickable prototype. */
 export const canRemovePage = ({ document, page }: ReturnType<DesignSession['getState']>) =>
   page > 0 && !document?.prototype
 

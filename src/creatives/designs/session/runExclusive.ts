@@ -3,9 +3,9 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import type { StudioCore } from '../../panel/createStudio.ts'
 
 /**
- * Carries out what takes the service's time; nothing else begins meanwhile. Fields stay open, unless it
- * `replaces` what is edited. Tells why it has failed, also who has left the studio, unless it only `opens`
- * something there.
+ * Runs an action while nothing else in the studio can start. The design stays editable, unless the
+ * action `replaces` it. Errors are shown even if the user has left the studio, unless the action
+ * only `opens` something there.
  */
 export async function runExclusive(
   studio: StudioCore,

@@ -16,17 +16,23 @@ import type { OpenDesign, SavedDesign } from './createDesignSession.ts'
 import { offerRestoring } from './offerRestoring.tsx'
 import { runExclusive } from './runExclusive.ts'
 
-/** Where each user's design is open now: an answer may come after its own studio was left. */
+/**
+ * The latest studio of each user. A response may arrive after the studio that sent the request was
+ * closed.
+ */
 const openStudios = new Map<string, StudioCore>()
 
-/** Answers come here from now on. The result is what still waits for one in the studio before. */
+/**
+ * From now on, responses are applied to this studio. Returns the design of the previous studio if
+ * it still waits for the response to a save.
+ */
 export function registerStudio(studio: StudioCore): OpenDesign | null {
   const left = openStudios.get(studio.scope)?.design.getState()
   openStudios.set(studio.scope, studio)
   return left?.dirty && left.unanswered ? left : null
 }
 
-/** "Save": what is seen becomes a new version. What is changed meanwhile stays above it, as unsaved. */
+/** Saves the design as a new version. Changes that are made during the save stay unsaved. */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
   const { dirty, readOnly } = studio.design.getState()
@@ -45,7 +51,10 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   })
 }
 
-/** What was pressed before the new picture came doesn't keep that from its place. */
+/**
+ * The save was requested while a picture was being generated, and it has changed the revision.
+ * Update the target, so that the picture can still replace its source.
+ */
 function keepArtworkTarget({ artwork, design }: StudioCore, before: SavedDesign | null): void {
   const { target } = artwork.getState()
   const { saved } = design.getState()
@@ -53,7 +62,7 @@ function keepArtworkTarget({ artwork, design }: StudioCore, before: SavedDesign 
     artwork.setState({ target: { ...target, design: saved?.id, revision: saved?.revision } })
 }
 
-/** Whoever has left the studio and come back has the design in another one. */
+/** If the user has left the studio and come back, the design is open in another instance. */
 const whereOpen = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
 
 async function saveNow(studio: StudioCore): Promise<boolean> {
@@ -64,7 +73,8 @@ async function saveNow(studio: StudioCore): Promise<boolean> {
   let isSaved = false
   await runExclusive(studio, async (isCurrent) => {
     try {
-      // Else a design whose first answer was lost would be made a second time.
+      // The response to an earlier save was lost. Repeat that request first, or else a new design
+      // could be created twice.
       const { unanswered } = design.getState()
       if (unanswered && !sameJsonContent(unanswered.document, document))
         await send(studio, unanswered.document)
@@ -124,7 +134,9 @@ async function send(studio: StudioCore, document: CreativeDocument): Promise<str
   }
 }
 
-/** An answer without the design tells nothing: the next press asks the same again. */
+/**
+ * A response without the design doesn't confirm anything. The next click repeats the same request.
+ */
 export function readSaved(answer: object): { design: CreativeDesign; message: string } {
   const { design, message } = fieldsOf(answer)
   const read = readDesign(design)
@@ -136,7 +148,7 @@ function applySaved({ design }: StudioCore, answer: CreativeDesign, sent: Creati
   design.setUnanswered(null)
   const { document, saved } = design.getState()
   if (!document) return
-  // What the service kept as it was stays the same object: nothing has to be drawn again.
+  // If the service has stored the content unchanged, keep the same object to avoid re-renders.
   const isSame = sameJsonContent(answer.document, sent)
   const stored = isSame ? sent : answer.document
   const revisions = answer.revisions ?? saved?.revisions
@@ -146,15 +158,18 @@ function applySaved({ design }: StudioCore, answer: CreativeDesign, sent: Creati
   )
 }
 
-/** Somebody else has saved it. The draft stays above theirs, which is kept as a version. */
+/**
+ * Someone else has saved the design. Keep the user's draft on top of their version, which stays in
+ * the list of versions.
+ */
 async function reloadSaved({ design }: StudioCore, id: number): Promise<void> {
   try {
     const fresh = await loadDesign(id)
     const { saved } = design.getState()
-    // A save may have been answered first.
+    // The response to a save may have arrived first.
     if (saved?.id === id && saved.revision <= fresh.revision) design.updateSaved(fresh)
   } catch {
-    // The refusal says what is wrong; the next press reads it again.
+    // The user already sees why the save failed, and the next click loads the design again.
   }
 }
 

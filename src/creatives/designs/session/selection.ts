@@ -2,8 +2,8 @@ import type { DesignSession } from './createDesignSession.ts'
 import { shownPage } from './objects.ts'
 
 /**
- * Selects an object with its group; null selects none. What `adds` joins the selection, or leaves it
- * when it was part of it.
+ * Selects an object with its group, or nothing if `id` is null. With `adds`, it is added to the
+ * selection, or removed if it was already selected.
  */
 export function selectObject(
   design: DesignSession,

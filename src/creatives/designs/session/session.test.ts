@@ -10,7 +10,7 @@ import { addObjects, changeObject, changeObjects, selectedObject, shownPage } fr
 import { addPage, canRemovePage } from './pages.ts'
 import { selectObject } from './selection.ts'
 
-// The canvas takes the focus with the next frame; here there is none.
+// Focusing the canvas waits for the next frame, which doesn't exist in Node.
 vi.stubGlobal('requestAnimationFrame', () => 0)
 afterAll(() => void vi.unstubAllGlobals())
 
@@ -32,8 +32,8 @@ function open(document: CreativeDocument, onLinksRemoved?: () => void) {
 
 const title = (design: ReturnType<typeof open>) => design.getState().document?.title
 
-describe('steps', () => {
-  test('thirty can be undone, a word typed in one go is one, and a change after an undo ends the others', () => {
+describe('undo and redo', () => {
+  test('keep 30 steps, combine quick typing into one step, and drop redo steps after a new change', () => {
     vi.useFakeTimers()
     const design = open(drawing(box('a')))
     const say = (text: string, name?: string) =>
@@ -58,7 +58,7 @@ describe('steps', () => {
     vi.useRealTimers()
   })
 
-  test('links go with their object, come back with it, and somebody is told', () => {
+  test('deleting an object removes its prototype links, and undo restores them', () => {
     const told = vi.fn()
     const links = [{ screen: 's', page: 0, object_id: 'a', target: 's', label: '' }]
     const document = {
@@ -74,7 +74,7 @@ describe('steps', () => {
   })
 })
 
-test('a draft over a design that was changed elsewhere has the newer mockup, and undo keeps it', () => {
+test('updating the saved design replaces the mockup of the draft, and undo keeps the new one', () => {
   const page = (html: string) => ({ ...drawing(box('a')), interactive: { html } })
   const design = open(page('old'))
   design.change({ ...page('old'), title: 'Flyer' })
@@ -92,12 +92,12 @@ describe('selection', () => {
     { press: 'c', adds: true, selected: ['a', 'b', 'c'], pane: 'Object' },
     { press: 'b', adds: true, selected: ['c'], pane: 'Object' },
     { press: null, adds: true, selected: [], pane: 'Canvas' },
-  ])('a press on $press with adds=$adds', ({ press, adds, selected, pane }) => {
+  ])('clicking $press with adds=$adds', ({ press, adds, selected, pane }) => {
     selectObject(design, press, { adds })
     expect(design.getState()).toMatchObject({ selected, pane })
   })
 
-  test('what is protected stays as it is, and what is gone is selected no longer', () => {
+  test('changes skip protected objects, and deleted objects are deselected', () => {
     design.select(['a', 'c'])
     changeObjects(design, (object) => ({ ...object, fill: '#ffffff' }))
     expect(shownPage(design.getState())?.elements.map(({ fill }) => fill)).toEqual([
@@ -126,7 +126,7 @@ describe('gestures', () => {
   }
   const left = (design: ReturnType<typeof open>) => shownPage(design.getState())?.elements[0]?.x
 
-  test('the document changes once, at the end, and whatever comes next ends it', () => {
+  test('change the document once, at the end, and any other action ends them', () => {
     const { design, document } = start()
     expect(selectedObject(design.getState())?.x).toBe(40)
     expect(design.getState().document).toBe(document)
@@ -137,14 +137,14 @@ describe('gestures', () => {
     expect(left(design)).toBe(0)
   })
 
-  test('one that is given up leaves nothing behind', () => {
+  test('leave the document unchanged if they are canceled', () => {
     const { design, document } = start()
     design.cancelGesture()
     expect(design.getState()).toMatchObject({ document, dirty: false, live: new Map() })
   })
 })
 
-test('what is set for the canvas stays for the next design', () => {
+test('opening another design keeps the canvas options', () => {
   const design = open(drawing())
   design.setOptions({ closesPaths: false })
   design.setFitScale(0.5)
@@ -153,7 +153,7 @@ test('what is set for the canvas stays for the next design', () => {
   expect(design.getState()).toMatchObject({ closesPaths: false, fitScale: 0.5, edgeGap: 40 })
 })
 
-test('pages are added up to the twelfth, and only later ones without a click-through can go', () => {
+test('a design can have 12 pages, and its first page can’t be removed', () => {
   const design = open(drawing(box('a', { group_id: 'g' }), box('b', { group_id: 'g' })))
   addPage(design, { copies: true })
   const copy = shownPage(design.getState())!
@@ -171,13 +171,13 @@ test('pages are added up to the twelfth, and only later ones without a click-thr
   expect(canRemovePage(design.getState())).toBe(true)
   design.showPage(0)
   expect(canRemovePage(design.getState())).toBe(false)
-  // A page that is undone away is left for the first.
+  // Undo removes the current page, so the first one is displayed.
   design.showPage(11)
   design.undo()
   expect(design.getState().page).toBe(0)
 })
 
-test('a picture takes the place that it was chosen for, unless that has changed meanwhile', () => {
+test('a chosen picture replaces its target object, unless that has changed in the meantime', () => {
   const design = open(drawing(box('a', { type: 'ellipse', fill_enabled: false }), box('b')))
   const studio = { design, isBusy: () => false, toast: () => {} } as unknown as StudioCore
   const [disc, square] = shownPage(design.getState())!.elements
@@ -196,7 +196,7 @@ test('a picture takes the place that it was chosen for, unless that has changed 
   expect(design.getState().picking).toBeNull()
 })
 
-test('points that the pen has placed stay through a save and news, and go with the page', () => {
+test('an unfinished pen path survives a save and a refresh, but not a change of the page', () => {
   const design = open(drawing(box('a')))
   const drawn = { points: [[1, 2]] as [number, number][], handles: [] }
   design.pickTool('pen')
@@ -209,7 +209,7 @@ test('points that the pen has placed stay through a save and news, and go with t
   expect(design.getState()).toMatchObject({ tool: 'select', drawn: null })
 })
 
-test('those who listen hear what becomes of the objects on the canvas', () => {
+test('screen readers announce changes to the objects on the canvas', () => {
   const design = open(drawing(box('Headline'), box('Roof'), box('Sky', { locked: true })))
   const hear = (act: () => void) => {
     const before = seenOf(design.getState())

@@ -8,7 +8,10 @@ import { loadDesign, readSaved } from './saving.ts'
 import { writeOnce } from '../../writes.ts'
 import { runExclusive } from './runExclusive.ts'
 
-/** Shows an earlier version, which can't be changed. Without a number, or with the current one, the design itself. */
+/**
+ * Displays an earlier version, which is read-only. Null or the current revision displays the design
+ * itself.
+ */
 export async function openSavedVersion(
   studio: StudioCore,
   revision: number | null,
@@ -41,7 +44,7 @@ async function loadVersion(id: number, revision: number) {
   return version
 }
 
-/** Makes an earlier version the current one; all others stay. */
+/** Restores an earlier version as the new current one. All other versions are kept. */
 export async function restoreSavedVersion(studio: StudioCore, revision: number): Promise<boolean> {
   const { design, toast } = studio
   const { saved, dirty } = design.getState()
@@ -61,7 +64,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
   return runExclusive(studio, restore, { replaces: true })
 }
 
-/** Reads anew which versions there are. What is edited stays as it is. */
+/** Reloads the list of versions. The edited document doesn't change. */
 export async function refreshVersions({ design, toast }: StudioCore): Promise<void> {
   const { saved } = design.getState()
   if (!saved) return

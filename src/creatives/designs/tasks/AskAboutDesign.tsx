@@ -4,7 +4,7 @@ import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { primaryObject } from '../session/objects.ts'
 import { aboutPage, ANIMATE_PAGE, suggestions } from './prompts.ts'
 
-/** What the assistant can do for the page on view. */
+/** Suggestions for what the assistant can do with the current page. */
 export function AskAboutDesign() {
   const { ask, busy, design, toast } = useStudio()
   const { revision, dirty, object } = useDesign((open) => ({

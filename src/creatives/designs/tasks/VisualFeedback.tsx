@@ -2,7 +2,7 @@ import { Button, Hint, Section } from '../../../kit/ui/index.ts'
 import { useDesign, useStudio } from '../../panel/useStudio.ts'
 import { inspectDraft, inspectVersion } from './prompts.ts'
 
-/** The assistant looks at the pages as they are drawn. */
+/** Asks the assistant to look at the rendered pages. */
 export function VisualFeedback() {
   const { ask, busy } = useStudio()
   const { id, revision, isDraft } = useDesign(({ saved, viewedVersion, dirty }) => ({

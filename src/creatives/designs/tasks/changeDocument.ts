@@ -1,7 +1,7 @@
 import type { CreativeDocument } from '../../document/records.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
 
-/** Changes what the design says about itself; see `change` of the session for the name. */
+/** Changes properties of the document. For `name`, see `change` in `createDesignSession`. */
 export function changeDocument(
   design: DesignSession,
   part: Partial<CreativeDocument>,

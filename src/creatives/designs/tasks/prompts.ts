@@ -1,12 +1,14 @@
 import type { OpenDesign } from '../session/createDesignSession.ts'
 import { primaryObject } from '../session/objects.ts'
 
-/** What is asked of the assistant about the open design. They are sent as they stand, after a look. */
+/**
+ * Prompts for the assistant about the open design. The user can review them before they are sent.
+ */
 
 export const ANIMATE_PAGE =
   'Apply a subtle coordinated entrance animation to this page. Keep explicit item overrides and protected objects. Enable design animation if needed.'
 
-/** Each a suggestion and the request that it stands for. */
+/** Returns the suggestions, each with its prompt. */
 export function suggestions(revision: number, objectId: string | undefined) {
   const animateItem = [
     'Animate selected item',
@@ -30,7 +32,7 @@ export function suggestions(revision: number, objectId: string | undefined) {
   ] as const
 }
 
-/** The same with where it belongs. */
+/** Adds the design, the page and the selected object that a prompt refers to. */
 export function aboutPage(open: OpenDesign, request: string): string {
   const object = primaryObject(open)
   const selected = object ? `, with “${object.name}” selected` : ''

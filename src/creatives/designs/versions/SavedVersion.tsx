@@ -11,7 +11,7 @@ import { openSavedVersion, restoreSavedVersion } from '../session/versions.ts'
 import { revisionArtwork } from './artwork.ts'
 import './versions.css'
 
-/** An earlier version, page by page, which can't be changed. */
+/** Displays the pages of an earlier version, which is read-only. */
 export function SavedVersion() {
   const viewed = useDesign((open) => open.viewedVersion)
   return viewed && <Preview key={`${viewed.id}:${viewed.revision}`} version={viewed} />
@@ -99,7 +99,7 @@ function Preview({ version }: { version: DesignRevision }) {
           Fit
         </Button>
       </Toolbar>
-      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it. */}
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys have to scroll it. */}
       <div ref={box} className="qv-version-artwork" role="region" aria-label="Artwork" tabIndex={0}>
         <div style={{ width: (fit * zoom) / 100, aspectRatio: `${width} / ${height}` }}>
           <ArtworkImage

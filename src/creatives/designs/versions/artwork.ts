@@ -1,6 +1,6 @@
 import { withQuery } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** A page of a saved version as a picture. */
+/** Address of a page of a saved version as a picture. */
 export const revisionArtwork = (id: number, revision: number, page = 0): string =>
   withQuery(path`/api/creatives/designs/${id}/revisions/${revision}/artwork`, { page })

@@ -5,7 +5,7 @@ interface VersionEntry extends Partial<DesignRevisionEntry> {
   revision: number
 }
 
-/** All versions, the newest first. The current one is there before the list has come. */
+/** All versions, newest first. The current one is included even before the list has loaded. */
 export function versionListEntries(
   current: number,
   entries: readonly DesignRevisionEntry[] = [],
@@ -15,6 +15,6 @@ export function versionListEntries(
   return [...known.values()].toSorted((one, other) => other.revision - one.revision)
 }
 
-/** What can't be read as a time is shown as it is. */
+/** Times that can't be parsed are displayed as they are. */
 export const formatVersionDate = (time: string | undefined): string =>
   time ? formatMoment(time) || time : ''

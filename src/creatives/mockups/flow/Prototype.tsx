@@ -6,7 +6,7 @@ import { useExclusiveRun } from '../../panel/useExclusiveRun.ts'
 import { makeMockupOf, newMockupOf } from '../mockups.ts'
 import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
-/** Turns the open design into something to click through. */
+/** Turns the open design into a clickable mockup. */
 export default function Prototype() {
   const { busy, showTab, threadId, model, toast } = useStudio()
   const run = useExclusiveRun('Designs')
@@ -18,7 +18,7 @@ export default function Prototype() {
     isInteractive: open.document?.interactive !== undefined,
     hasFlow: Boolean(open.document?.prototype ?? open.document?.mockup_file_id),
   }))
-  // Whoever has left the studio meanwhile finds that one is on its way.
+  // The user may have left the studio and come back while the mockup is being generated.
   const isMaking = useRunningWork().includes(newMockupOf(saved?.id ?? 0))
   const generate = () => {
     if (!saved) return

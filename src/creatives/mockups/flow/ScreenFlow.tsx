@@ -39,7 +39,7 @@ interface ScreenFlowProps {
   onRun: () => void
 }
 
-/** The screens of the design, and what leads from one to another. */
+/** The screens of the design, and the links between them. */
 export function ScreenFlow(props: ScreenFlowProps) {
   const { document, flow, place, isLoading, onChoose, onRun } = props
   const { screen, page } = place

@@ -16,7 +16,7 @@ const withSecond = (width: number) => {
   return { ...document, pages: [{ ...document, width }] }
 }
 
-test('a narrow second page is the first screen’s layout for phones', () => {
+test('a narrow second page becomes the phone layout of the first screen', () => {
   expect(newFlow(withSecond(390)).screens[0]).toMatchObject({ desktop: 0, mobile: 1 })
   expect(newFlow(withSecond(601)).screens[0]).toMatchObject({ mobile: null })
 })
@@ -38,7 +38,7 @@ const FLOW: PrototypeFlow = {
   links: [link('home', 0, 'offers'), link('home', 1, 'offers'), link('offers', 2, 'home')],
 }
 
-test('no link outlives its page, its screen or its target', () => {
+test('changing or removing a screen also removes the links that depend on it', () => {
   expect(changeScreen(FLOW, 'home', { tablet: null }).links).toHaveLength(2)
   expect(changeScreen(FLOW, 'home', { tablet: null, mobile: 1 }).links).toHaveLength(3)
   expect(removeScreen(FLOW, 'home')).toMatchObject({ start: 'offers', links: [] })
@@ -46,7 +46,7 @@ test('no link outlives its page, its screen or its target', () => {
   expect(removeScreen(one, 'offers')).toBe(one)
 })
 
-test('what is being linked is what was chosen, as long as it is there', () => {
+test('linkPlaceOf returns the chosen screen and layout, or the first ones if they were removed', () => {
   const placeIn = (flow: PrototypeFlow, chosen: Parameters<typeof linkPlaceOf>[1]) => {
     const place = linkPlaceOf(flow, chosen)
     return [place?.screen.id, place?.page]
@@ -58,7 +58,7 @@ test('what is being linked is what was chosen, as long as it is there', () => {
   expect(placeIn(removeScreen(FLOW, 'home'), tablet)).toEqual(['offers', 2])
 })
 
-test('an object has one link, and a flow twelve screens', () => {
+test('an object can have one link, and a flow 12 screens', () => {
   const linked = saveLink(FLOW, link('home', 0, 'home', 'Back'))
   expect(linked.links).toHaveLength(3)
   expect(linked.links.at(-1)).toMatchObject({ target: 'home', label: 'Back' })

@@ -9,7 +9,7 @@ import type {
 
 export const MAX_SCREENS = 12
 
-/** Wider pages are no layout for phones. */
+/** Maximum width of a page that is used as a layout for phones. */
 const PHONE_WIDTH = 600
 
 export function newFlow(document: CreativeDocument): PrototypeFlow {
@@ -22,18 +22,18 @@ export function newFlow(document: CreativeDocument): PrototypeFlow {
   }
 }
 
-/** The pages that a screen shows, each once. */
+/** The pages that a screen shows, without duplicates. */
 export const layoutsOf = ({ desktop, tablet, mobile }: PrototypeScreen): number[] => [
   ...new Set([desktop, tablet, mobile].filter((page) => page !== null)),
 ]
 
-/** Which layout of which screen is being linked. */
+/** The screen and the layout whose links are being edited. */
 export interface LinkPlace {
   screen: PrototypeScreen
   page: number
 }
 
-/** What was chosen, as long as the flow has it. */
+/** Returns the chosen screen and layout, or the first ones if they no longer exist. */
 export function linkPlaceOf(
   { screens, start }: PrototypeFlow,
   chosen: { screen?: string; page?: number },
@@ -52,7 +52,7 @@ export function addScreen(flow: PrototypeFlow, desktop: number): PrototypeFlow {
   return { ...flow, screens: [...flow.screens, screen] }
 }
 
-/** Links on a page that the screen no longer shows go with it. */
+/** Also removes links on pages that the screen no longer shows. */
 export function changeScreen(
   flow: PrototypeFlow,
   id: string,
@@ -81,7 +81,7 @@ export function removeScreen(flow: PrototypeFlow, id: string): PrototypeFlow {
 const isSamePlace = (one: PrototypeLink, other: PrototypeLink) =>
   one.screen === other.screen && one.page === other.page && one.object_id === other.object_id
 
-/** An object leads to one place alone. */
+/** An object can only have one link, so this replaces an existing one. */
 export const saveLink = (flow: PrototypeFlow, link: PrototypeLink): PrototypeFlow => ({
   ...flow,
   links: [...flow.links.filter((other) => !isSamePlace(other, link)), link],

@@ -28,13 +28,15 @@ import {
 } from './template.ts'
 import type { SiteTemplateWork } from './useSiteTemplate.ts'
 
-/** What stands on the page that is looked at, from top to bottom. */
+/** The sections of the displayed page, from top to bottom. */
 export function SiteSections({ work }: { work: SiteTemplateWork }) {
   const { document: template, layout, editSections } = work
   const [order, setOrder] = useState<readonly number[]>([])
   const tellMoved = useAnnounceMove()
   const sections = template.layouts[layout] ?? []
-  /** By these an editor goes along with its section, so that the next press moves the same one. */
+  /**
+   * Stable keys keep each editor with its section, so that clicking again moves the same section.
+   */
   const keys = order.length === sections.length ? order : sections.map((_, index) => index)
   return (
     <>
@@ -186,7 +188,7 @@ interface LinesFieldProps {
   onLeave: (typed: string) => void
 }
 
-/** Keeps its lines as they are typed until it is left: half a line is none yet. */
+/** Keeps the text as it was typed until blur, because unfinished lines can't be parsed. */
 function LinesField({ label, value, onLeave }: LinesFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
   return (

@@ -53,7 +53,10 @@ const WIDTHS = [
 const GUIDANCE =
   'QV-compatible template editor within Web & App MockUps. Saves make immutable versions; export makes a ZIP that is imported, previewed and activated in the site admin under Design → Manage templates. Saved templates are private to their creator. Existing HTML prototypes remain separate. The preview here is a layout approximation: use the installed site’s preview before activation.'
 
-/** Looks for hosted sites: their pages, colours and pictures, saved version by version. */
+/**
+ * Templates for hosted sites, with their pages, colors and pictures. Each save creates a new
+ * version.
+ */
 export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps) {
   const { ask } = useStudio()
   const work = useSiteTemplate(isShown)
@@ -277,7 +280,7 @@ export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps
 
 const REPLACE = 'Replace these page layouts with the selected base? Saved revisions stay available.'
 
-/** Follows when typing rests: its pictures are heavy. */
+/** Updates after a pause in typing, because the pictures are large. */
 const Preview = memo(function Preview(props: {
   template: SiteTemplate
   layout: string

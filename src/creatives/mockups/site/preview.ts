@@ -2,7 +2,10 @@ import { createSanitizer } from '../../../lib/markup.ts'
 import { recordsOf, textOf } from '../../../lib/read.ts'
 import { escapeSiteText, type SiteSection, type SiteTemplate } from './template.ts'
 
-/** Plain words with their order: no links, no pictures, nothing that reaches out. */
+/**
+ * Only allows formatted text. Links, pictures and everything else that could send a request are
+ * removed.
+ */
 const sanitizeSectionHtml = createSanitizer({
   tags: [
     ...['p', 'br', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'ul', 'ol', 'li', 'blockquote'],
@@ -15,7 +18,10 @@ const sanitizeSectionHtml = createSanitizer({
 
 export const PREVIEW_POLICY = "default-src 'none'; img-src data:; style-src 'unsafe-inline'"
 
-/** One layout as a page; the site itself draws it in the end. */
+/**
+ * Renders one layout as a page. This is only an approximation, because the site has its own
+ * renderer.
+ */
 export function renderSiteTemplatePreview(template: SiteTemplate, layout: string): string {
   const name = escapeSiteText(template.name)
   const sections = template.layouts[layout] ?? []
@@ -50,7 +56,7 @@ const typeOf = (key: string) =>
 
 function styleOf({ style }: SiteTemplate): string {
   const { primary, accent, background, text, font } = style
-  // Nothing in a value can end its rule.
+  // Remove the characters that could end the CSS rule.
   const safe = (value: string) => escapeSiteText(value).replaceAll(/[;{}]/g, '')
   const radius = Number(style.radius) || 0
   const width = Number(style.width) || 1200

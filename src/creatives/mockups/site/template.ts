@@ -58,7 +58,7 @@ const FOOTERS = ['contact_social', 'simple_centered', 'columns', 'sitemap'] as c
 const FONTS = ['Lato', 'Arial', 'Georgia', 'system-ui'] as const
 export const SITE_CHOICES = { header: HEADERS, footer: FOOTERS, font: FONTS }
 
-/** Keys that don't say by themselves what they are. */
+/** Labels that can't be derived from their key. */
 const WORDS: Readonly<Record<string, string>> = {
   'qv-starter': 'QV starter',
   'it-services': 'IT services',
@@ -70,17 +70,17 @@ const WORDS: Readonly<Record<string, string>> = {
   simple_centered: 'Simple, centered',
 }
 
-/** What a base, a page, a kind of section or a header is called. */
+/** Returns the label of a base, a page, a type of section or a header. */
 export const siteWords = (key: string): string =>
   WORDS[key] ?? key.charAt(0).toUpperCase() + key.slice(1).replaceAll(/[-_]/g, ' ')
 
-/** As a list to choose from. */
+/** Converts keys to options for a select field. */
 export const named = <Key extends string>(keys: readonly Key[]) =>
   keys.map((value) => ({ value, label: siteWords(value) }))
 
 const readDocument = record({
   schema: text,
-  /** Names it for good. */
+  /** Identifies the template permanently. */
   key: textId,
   name: text,
   base: text,
@@ -96,11 +96,11 @@ const readDocument = record({
     footer: oneOf(...FOOTERS),
   }),
   layouts: dictionary(list(readSection)),
-  /** Pictures as Base64, by the name that sections use. */
+  /** Pictures as Base64, by the key that sections refer to. */
   assets: dictionary(record({ base64: text, alt: text })),
 })
 
-/** A look for hosted sites, with all its pages. */
+/** A design for hosted sites, with all of its pages. */
 export type SiteTemplate = Read<typeof readDocument>
 
 export const siteSection = (
@@ -155,7 +155,7 @@ export function newSiteTemplate(base = 'qv-starter'): SiteTemplate {
   })!
 }
 
-/** Each line is a paragraph. */
+/** Each line becomes a paragraph. */
 export const writeCopy = (typed: string): string =>
   typed
     .split('\n')
@@ -175,7 +175,7 @@ const ITEM_NAMES: Readonly<Record<string, readonly [string, string]>> = {
   testimonials: ['name', 'quote'],
 }
 
-/** "Heading | description", one in each line. */
+/** One item per line, as "Heading | description". */
 export const readItems = (settings: Fields): string =>
   recordsOf(settings['items'])
     .map((item) =>
@@ -235,7 +235,7 @@ export const loadSiteTemplate = (key: string, revision?: number) =>
 export const saveSiteTemplate = (document: SiteTemplate, expected_revision: number) =>
   once.set('save', {
     json: { document, expected_revision },
-    // Its pictures take their time.
+    // Uploading the pictures can take minutes.
     timeoutMs: 300_000,
     read: record({ document: readDocument, revision: number, message: text }),
   })

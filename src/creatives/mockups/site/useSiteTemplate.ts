@@ -15,9 +15,12 @@ import {
   type StoredTemplate,
 } from './template.ts'
 
-/** A template in the editor: an earlier version, too, is saved over the newest. */
+/**
+ * A template in the editor. If it is an earlier version, saving it creates a new version after the
+ * latest one.
+ */
 interface OpenTemplate extends StoredTemplate {
-  /** The page that is looked at. */
+  /** The displayed page. */
   layout: string
   isDirty: boolean
 }
@@ -36,7 +39,7 @@ export const GRAPHIC_TYPES = ['image/png', 'image/jpeg', 'image/webp']
 
 export type SiteTemplateWork = ReturnType<typeof useSiteTemplate>
 
-/** The one site template that is open: what is typed of it, and how it is kept. */
+/** The open site template, with its unsaved changes and saved versions. */
 export function useSiteTemplate(isShown: boolean) {
   const [open, setOpen] = useState(begin)
   const toast = useToast(6500)
@@ -49,7 +52,10 @@ export function useSiteTemplate(isShown: boolean) {
   const edit = (change: (template: SiteTemplate) => SiteTemplate) =>
     setOpen((now) => ({ ...now, document: change(now.document), isDirty: true }))
 
-  /** What others have saved stays a version of its own: the next save goes on top of it. */
+  /**
+   * Versions that others have saved stay in the history. The next save creates a version after
+   * them.
+   */
   async function learnVersions() {
     const stored = await loadSiteTemplate(document.key).catch(() => null)
     if (stored) setOpen((now) => ({ ...now, revision: stored.revision, history: stored.history }))
@@ -67,7 +73,7 @@ export function useSiteTemplate(isShown: boolean) {
         setOpen((now) => ({
           ...now,
           revision: saved.revision,
-          // What was typed meanwhile stays.
+          // Keep changes that were made during the save.
           ...(now.document === document && { document: saved.document, isDirty: false }),
         }))
         toast(saved.message)
@@ -84,7 +90,7 @@ export function useSiteTemplate(isShown: boolean) {
   return {
     ...open,
     busy,
-    /** Another takes its place: what would be typed now would be lost. */
+    /** Another template is loading. Changes made now would be lost. */
     isOpening: isBusy('open'),
     error,
     confirmDiscard: (go: () => void) => unsaved.confirmDiscard(go),

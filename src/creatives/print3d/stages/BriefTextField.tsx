@@ -9,15 +9,15 @@ type TextName = {
 interface BriefTextFieldProps {
   name: TextName
   label: string
-  /** What the assistant calls it, where that isn't the name. */
+  /** The name of the field for the assistant, if it isn't derived from `name`. */
   field?: string
   limit: number
-  /** One line without them. */
+  /** Leave it out for a single line. */
   rows?: number
   placeholder?: string
 }
 
-/** A text of the brief. */
+/** A text field of the brief. */
 export function BriefTextField(props: BriefTextFieldProps) {
   const { name, label, limit, rows, placeholder, field = `cad_brief_${name}` } = props
   const [value = '', edit] = usePrintBrief(name)
@@ -32,7 +32,7 @@ export function BriefTextField(props: BriefTextFieldProps) {
   return rows ? <TextAreaField rows={rows} {...rest} /> : <TextField {...rest} />
 }
 
-/** The questions about its purpose and fit; the description stands elsewhere. */
+/** The questions about the purpose and the fit. The description has a field elsewhere. */
 export const BriefQuestions = () =>
   CAD_BRIEF_FIELDS.filter(({ key }) => key !== 'description').map(({ key, label, limit, hint }) => (
     <BriefTextField key={key} name={key} label={label} limit={limit} placeholder={hint} rows={2} />

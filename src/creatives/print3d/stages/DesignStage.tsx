@@ -20,7 +20,7 @@ import { BriefQuestions, BriefTextField } from './BriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { ShapeForm } from './ShapeForm.tsx'
 
-/** What the object is to be. */
+/** The stage for describing the object. */
 export function DesignStage() {
   return (
     <div className="qv-print-stage">

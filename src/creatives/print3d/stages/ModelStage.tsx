@@ -31,7 +31,7 @@ import { ReferencePicture } from './ReferencePicture.tsx'
 import { ShapeForm, UNITS } from './ShapeForm.tsx'
 import { SizeField } from './SizeField.tsx'
 
-/** From a picture to a model. */
+/** The stage for creating a model from a picture. */
 export function ModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jobs }) {
   const [details, askForDetails] = useState(0)
   const [latest, ...earlier] = jobs.jobs
@@ -222,7 +222,7 @@ function CreateModel({ jobs }: { jobs: Jobs }) {
         thread_id: threadId,
         selected_model: model,
       }
-      // A new attempt after a finished one is a new request.
+      // After an earlier request has finished, the next attempt has to be a new request.
       const attempt = { ...body, after: latest?.id ?? null }
       const job = await repeatable(
         ids.send('prototype model', attempt, (client_request_id) =>
@@ -307,7 +307,7 @@ interface LatestJobProps {
 function LatestJob({ job, onDetails }: LatestJobProps) {
   const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
-  /** What was typed of the form stands above the new model. */
+  /** The shape was changed and isn't saved yet, so the new model isn't displayed. */
   const isHidden = usePrintState(
     ({ draft, saved }) => isDone && draft?.mesh_file_id !== saved?.data.mesh_file_id,
   )

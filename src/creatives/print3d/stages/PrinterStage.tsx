@@ -23,7 +23,7 @@ import { SizeField } from './SizeField.tsx'
 
 const REPEATS = 'Retrying the same export keeps its request identity.'
 
-/** What the printer needs to know, and the files for it. */
+/** The stage for printer settings and for exporting the model. */
 export function PrinterStage() {
   const { busy, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrints()

@@ -12,7 +12,7 @@ import { drawConcept, loadPolicy } from '../requests.ts'
 import { usePrintSession, usePrint, usePrints, usePrintState } from '../usePrints.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
-/** How the object looks: pictures of it, and tries. */
+/** The stage for pictures of the object, including generated concept images. */
 export function ReferencesStage() {
   const { busy, threadId, toast, report } = useStudio()
   const { change, showStage } = usePrints()

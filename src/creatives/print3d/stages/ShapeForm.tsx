@@ -16,7 +16,7 @@ const SHAPES = Object.entries(CAD_SHAPES).map(([value, { label }]) => ({
 const SIDES = [32, 64, 128].map((value) => ({ value, label: `${value} sides` }))
 const DECIMALS = 4
 
-/** A simple part, by its measures. */
+/** Edits the measurements of a simple shape. */
 export function ShapeForm() {
   const { change } = usePrints()
   const { title, shape, units, parameters } = usePrint((prototype) => ({

@@ -12,7 +12,7 @@ interface SizeFieldProps {
   beside?: ReactNode
 }
 
-/** A length of the brief, in millimetres. */
+/** A length in the brief, in millimeters. */
 export function SizeField({ name, disabled = false, ...rest }: SizeFieldProps) {
   const [value = null, edit] = usePrintBrief(name)
   return (

@@ -2,7 +2,7 @@ import { isInRange, type PrintBrief } from '../prototype.ts'
 
 type Sizes = readonly (number | null | undefined)[]
 
-/** Width, depth and height of what the printer can make. */
+/** Width, depth and height of the printer's build space. */
 export const spaceOf = (brief: PrintBrief): Sizes => [
   brief.build_width_mm,
   brief.build_depth_mm,
@@ -12,7 +12,7 @@ export const spaceOf = (brief: PrintBrief): Sizes => [
 export const isTooLarge = (model: readonly number[], space: Sizes): boolean =>
   space.some((size, axis) => typeof size === 'number' && size < (model[axis] ?? 0))
 
-/** The height at which the model just fits; null when that is out of range. */
+/** Returns the height at which the model just fits, or null if that is out of range. */
 export function fittingHeight(model: readonly number[], space: Sizes): number | null {
   const factor = Math.min(...space.map((size, axis) => (size ?? 0) / (model[axis] ?? Infinity)))
   const height = (model[2] ?? 0) * factor

@@ -11,7 +11,7 @@ function labelOf({ kind, format }: CadModelFile): string {
   return format === 'stl' ? 'Download original model (.stl)' : 'Download source (.py)'
 }
 
-/** What can be taken home of a model. */
+/** The download buttons for the files of a model. */
 export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
   const offered = files.filter(isOffered)
   if (offered.length === 0) return null
@@ -30,7 +30,7 @@ export function FileLinks({ files }: { files: readonly CadModelFile[] }) {
   )
 }
 
-/** Of a version that lists no files there is its model. */
+/** Some versions have a model but no list of files. */
 export const filesWith = (
   files: readonly CadModelFile[] | null,
   mesh: number | null | undefined,

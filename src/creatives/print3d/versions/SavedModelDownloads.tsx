@@ -10,7 +10,7 @@ interface SavedModelDownloadsProps {
   onVersions: () => void
 }
 
-/** The model as it was last saved. */
+/** The downloads of the model as it was last saved. */
 export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedModelDownloadsProps) {
   const version = useLoad(['model downloads', id, revision], (signal) =>
     loadVersion(id, revision, signal),

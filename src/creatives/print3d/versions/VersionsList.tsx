@@ -28,7 +28,7 @@ interface VersionsListProps {
   onRestore: (revision: number, data: Prototype) => void
 }
 
-/** All saves of a prototype, to be looked at and taken up again. */
+/** All saved versions of a prototype, which can be viewed and restored. */
 export function VersionsList({ id, onRestore }: VersionsListProps) {
   const { busy } = useStudio()
   const [picked, setPicked] = useState<number | null>(null)
@@ -125,7 +125,9 @@ interface ContentProps {
   onRestore: VersionsListProps['onRestore']
 }
 
-/** All versions stand between it and the card that was pressed. */
+/**
+ * The list of versions is between the clicked card and the version, so scroll down to the version.
+ */
 const comeIntoView = (version: HTMLElement | null) => {
   version?.scrollIntoView({ behavior: scrollMotion() })
 }

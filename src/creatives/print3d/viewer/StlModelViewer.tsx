@@ -37,7 +37,7 @@ const UNUSABLE = 'This model could not be displayed. Its saved STL is still avai
 
 const ask = createClient({ errors: [], fallback: 'The model file could not be loaded.' })
 
-/** A model that turns under the finger. */
+/** Displays a 3D model, which the user can rotate by dragging. */
 export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
   const [isLarge, setLarge] = useState(false)
   const [view, setView] = useState(START)
@@ -49,7 +49,8 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
       {loading && <p role="status">Loading full-detail model…</p>}
       {error && <Notice tone="error">{error}</Notice>}
       {triangles && (
-        // A canvas that has given up its context never draws again: each model gets its own.
+        // A canvas can't be used again after it has lost its WebGL context, so each model gets a
+        // new one.
         <Canvas key={`${id} ${isLarge}`} triangles={triangles} view={view} onView={setView} />
       )}
       <Toolbar>
@@ -114,7 +115,7 @@ export function StlModelViewer({ mesh }: { mesh: CadPreviewMesh }) {
   )
 }
 
-/** The form that the mesh holds, or that its file does. */
+/** Reads the triangles from the mesh itself, or from its file. */
 function useTriangles(mesh: CadPreviewMesh) {
   const { stl_base64, stl_file_id } = mesh
   const isStored = !stl_base64 && stl_file_id !== null

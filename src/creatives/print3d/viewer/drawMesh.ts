@@ -1,6 +1,6 @@
 import { edgesOf, FLOATS_PER_CORNER } from './triangles.ts'
 
-/** How the model is looked at. Angles are radians. */
+/** How the model is viewed. The angles are in radians. */
 export interface ModelView {
   spin: number
   tilt: number
@@ -13,14 +13,17 @@ export interface Drawing {
   end: () => void
 }
 
-/** Larger ones are drawn without their edges, to stay quick. */
+/** Models with more triangles are rendered without edges, so that the viewer stays responsive. */
 export const MAX_WITH_EDGES = 300_000
 const BYTES = 4
 
-/** Whoever shows the model learns why it can't be drawn. */
+/** Thrown if WebGL isn't available, so that the viewer can explain it. */
 export class NoCanvasError extends Error {}
 
-/** Draws triangles as `trianglesOfStl` makes them. `onLost` tells that the browser has taken the canvas. */
+/**
+ * Renders triangles from `trianglesOfStl`. `onLost` is called if the canvas loses its WebGL
+ * context.
+ */
 export function drawMesh(
   canvas: HTMLCanvasElement,
   triangles: Float32Array<ArrayBuffer>,
@@ -77,7 +80,7 @@ export function drawMesh(
       const height = Math.max(1, canvas.clientHeight)
       const ratio = Math.min(devicePixelRatio || 1, 2)
       const size = [Math.round(width * ratio), Math.round(height * ratio)] as const
-      // A new size clears the canvas, even when it is the old one.
+      // Setting the size clears the canvas, even if the size is the same.
       if (canvas.width !== size[0]) canvas.width = size[0]
       if (canvas.height !== size[1]) canvas.height = size[1]
       gl.viewport(0, 0, canvas.width, canvas.height)
@@ -86,10 +89,10 @@ export function drawMesh(
       gl.enable(gl.DEPTH_TEST)
       gl.useProgram(program)
       gl.uniform2f(uniforms.angles, spin, tilt)
-      // The corners of a cube reach to the sides of a picture that is hardly wider than high.
+      // On a narrow canvas, make the model smaller, so that the corners of a cube don't stick out.
       const reach = zoom * Math.min(1, width / height / NARROW)
       gl.uniform2f(uniforms.scale, (reach * height) / width, reach)
-      // The lines that come next lie on the surface.
+      // Move the surface back a little, so that the edges are drawn in front of it.
       gl.enable(gl.POLYGON_OFFSET_FILL)
       gl.polygonOffset(1, 1)
       draw(surface, gl.TRIANGLES)
@@ -102,7 +105,7 @@ export function drawMesh(
       canvas.removeEventListener('webglcontextlost', lose)
       for (const stored of [surface, edges]) if (stored) gl.deleteBuffer(stored.buffer)
       gl.deleteProgram(program)
-      // Browsers keep only a few of them.
+      // Browsers limit the number of WebGL contexts, so release this one immediately.
       gl.getExtension('WEBGL_lose_context')?.loseContext()
     },
   }
@@ -119,7 +122,7 @@ function buildProgram(gl: WebGLRenderingContext): WebGLProgram {
     gl.shaderSource(shader, source)
     gl.compileShader(shader)
     gl.attachShader(program, shader)
-    // It stays as long as the program does.
+    // This only marks the shader for deletion. It exists as long as the program does.
     gl.deleteShader(shader)
   }
   gl.linkProgram(program)
@@ -128,7 +131,7 @@ function buildProgram(gl: WebGLRenderingContext): WebGLProgram {
   return program
 }
 
-/** Width by height: with less, a model that is seen from a corner doesn't fit. */
+/** Minimum ratio of width to height at which a model fits from every angle. */
 const NARROW = 1.1
 
 const CORNERS = `

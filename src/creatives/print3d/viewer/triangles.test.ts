@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { edgesOf, trianglesOfFaces, trianglesOfStl } from './triangles.ts'
 
-/** One triangle for each nine numbers. */
+/** Creates a binary STL file, with one triangle for every nine numbers. */
 function stl(corners: readonly number[], { count = corners.length / 9, extra = 0 } = {}) {
   const view = new DataView(new ArrayBuffer(84 + (50 * corners.length) / 9 + extra))
   view.setUint32(80, count, true)
@@ -14,7 +14,7 @@ function stl(corners: readonly number[], { count = corners.length / 9, extra = 0
 
 const TRIANGLE = [10, 10, 5, 40, 10, 5, 10, 25, 5]
 
-test('a model is centred, fits, and faces where its corners say', () => {
+test('a model is centered and scaled, and its normals are calculated from its corners', () => {
   const drawn = trianglesOfStl(stl(TRIANGLE))
   expect([...drawn.slice(0, 6)]).toEqual([-0.75, -0.375, 0, 0, 0, 1])
   expect([...drawn.slice(6, 12)]).toEqual([0.75, -0.375, 0, 0, 0, 1])
@@ -30,7 +30,7 @@ test('a model is centred, fits, and faces where its corners say', () => {
   expect([...edgesOf(drawn).slice(-6)]).toEqual([...drawn.slice(0, 6)])
 })
 
-test('a model of a single point is drawn without a fault', () => {
+test('a model with a single point doesn’t cause an error', () => {
   expect(trianglesOfStl(stl(Array<number>(9).fill(3))).every((value) => value === 0)).toBe(true)
 })
 
@@ -44,6 +44,6 @@ test.each([
     'a face without its corner',
     () => trianglesOfFaces({ vertices: [[0, 0, 0]], faces: [[0, 1, 2]] }),
   ],
-])('%s is refused', (_what, read) => {
+])('rejects an invalid model: %s', (_what, read) => {
   expect(read).toThrow()
 })

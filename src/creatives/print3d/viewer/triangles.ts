@@ -1,4 +1,4 @@
-/** A model as the service gives it: one of the three forms, and what was measured. */
+/** A model from the service, in one of three forms, with its measurements. */
 export interface CadPreviewMesh {
   stl_base64: string | null
   stl_file_id: number | null
@@ -7,17 +7,20 @@ export interface CadPreviewMesh {
   proof: { triangles: number; bounds_mm: readonly number[] }
 }
 
-/** Position and normal of each corner. */
+/** The position and the normal of each corner. */
 export const FLOATS_PER_CORNER = 6
 const HEADER = 84
 const BYTES_PER_TRIANGLE = 50
 const MAX_TRIANGLES = 2_000_000
-/** The longest side of any model on the screen. */
+/** Length of the longest side that every model is scaled to. */
 const SPAN = 1.5
 
 type ReadCorner = (triangle: number, corner: number, axis: number) => number
 
-/** Makes ready to be drawn what a binary STL holds: centred, of one size, with its own light. */
+/**
+ * Prepares a binary STL file for rendering: centers the model, scales it and calculates its
+ * normals.
+ */
 export function trianglesOfStl(bytes: ArrayBuffer): Float32Array<ArrayBuffer> {
   if (bytes.byteLength < HEADER) throw new Error('This isn’t a binary STL file.')
   const view = new DataView(bytes)
@@ -66,7 +69,7 @@ function trianglesFrom(count: number, read: ReadCorner): Float32Array<ArrayBuffe
   return buffer
 }
 
-/** Stored normals are often wrong: the corners tell where a triangle faces. */
+/** Stored normals are often wrong, so calculate them from the corners. */
 function addNormal(buffer: Float32Array, start: number) {
   const side = (corner: number, axis: number) =>
     buffer[start + corner * FLOATS_PER_CORNER + axis]! - buffer[start + axis]!
@@ -86,7 +89,7 @@ function addNormal(buffer: Float32Array, start: number) {
     buffer.set([x / length, y / length, z / length], start + corner * FLOATS_PER_CORNER + 3)
 }
 
-/** The three sides of each triangle, as lines. */
+/** Returns the three sides of each triangle as lines. */
 export function edgesOf(triangles: Float32Array): Float32Array<ArrayBuffer> {
   const edges = new Float32Array(triangles.length * 2)
   const cornerAt = (start: number, corner: number) => {

@@ -8,23 +8,23 @@ interface AnyTemplate {
   key: string
   name: string
   group: AdGroup
-  /** Of the opening scene. */
+  /** The texts of the first scene. */
   headline: string
   sub: string
-  /** Below the last one. */
+  /** The text at the end of the last scene. */
   cta: string
   transition: NonNullable<DesignMotion['transition']>
   effect: 'rise' | 'fade'
 }
 
-/** A photo, a headline and a line in each scene. */
+/** Each scene has a photo, a headline and a line of text. */
 export interface PlainAd extends AnyTemplate {
   layout: 'split' | 'full' | 'frame' | 'type'
   color: string
   accent: string
 }
 
-/** Scenes that are laid out like a page. */
+/** Each scene is laid out like a page. */
 export interface PhotoStory extends AnyTemplate {
   layout:
     | 'journal'

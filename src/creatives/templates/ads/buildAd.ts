@@ -16,7 +16,10 @@ import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
 import { buildPhotoStory } from './photoStory.ts'
 import { documentOfScenes, MAX_PHOTOS, showPhoto, type AdPhoto } from './scenes.ts'
 
-/** An animated ad. The photos become its scenes in their order; without any it shows samples. */
+/**
+ * Creates an animated ad. The photos are used for its scenes in their order. Without photos, it
+ * shows samples.
+ */
 export function buildAdTemplateDesign(
   key: string,
   placementKey: string = 'square',
@@ -31,7 +34,10 @@ export function buildAdTemplateDesign(
   return fitStarterText(design)
 }
 
-/** In the order of a brand kit: what stands out in a photo story is its highlight. */
+/**
+ * Returns the colors in the order of a brand kit. The accent of a photo story is its highlight
+ * color.
+ */
 export function colorsOfAd(template: (typeof AD_TEMPLATES)[number]): readonly string[] {
   if (!('palette' in template)) return [template.color, template.accent]
   const { ink, highlight, paper } = lookOf(template.palette, 'social')
@@ -137,7 +143,7 @@ function drawScene(template: PlainAd, { width: W, height: H }: AdPlacement, scen
     ground,
     {
       ...write('Brand', '[YOUR COMPANY]', WHITE, 0.023 * W, { y: 0.04 * H }),
-      // There it stands on the photo, which may be pale.
+      // In this layout, the text is on the photo, which may be light.
       ...(layout === 'full' && {
         effects: {
           ...defaultEffect('shadow'),
@@ -178,7 +184,7 @@ function photoBox(
   return [0.48 * W, 0.13 * H, 0.45 * W, 0.59 * H]
 }
 
-/** Fewer photos than scenes take turns. */
+/** If there are fewer photos than scenes, they are repeated. */
 function pictureOf({ index, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
   const photo = photos[index % photos.length]
   if (photo) return showPhoto(photo)

@@ -36,7 +36,7 @@ const COPY: Record<AdGroup, readonly Copy[]> = {
 
 const LAST: Copy = ['Let’s take\nthe next step.', '', '[Contact / booking details]']
 
-/** A story of four to six scenes, each laid out like a page. */
+/** Creates an ad with four to six scenes, each laid out like a page. */
 export function buildPhotoStory(
   template: PhotoStory,
   placement: AdPlacement,
@@ -105,7 +105,7 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
   const isSmall = W <= 320
   const large = isWide ? 0.063 : isTall ? 0.086 : 0.078
   const small = isWide ? 0.023 : isSmall ? 0.035 : 0.029
-  /** The first on tall pages, the second on others. */
+  /** Returns the first number for tall pages, and the second for all others. */
   const of = (tall: number, other: number) => (isTall ? tall : other)
   const pen = createPen(page, look)
 
@@ -249,7 +249,7 @@ function drawScene(page: DesignPage, look: Look, scene: Scene): void {
     )
 }
 
-/** Texts come one after the other, and pictures grow a little; all else stands still. */
+/** Texts appear one after the other, and pictures grow slightly. Nothing else moves. */
 function animate(elements: readonly DesignElement[], artistic: boolean): DesignElement[] {
   let texts = 0
   return elements.map((element) => ({ ...element, animation: animationOf(element) }))

@@ -1,4 +1,4 @@
-/** Where an ad can run. */
+/** The places where an ad can be published. */
 export const AD_PLACEMENTS = [
   {
     key: 'square',

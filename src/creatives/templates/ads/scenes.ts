@@ -2,7 +2,7 @@ import { LIMITS } from '../../document/limits.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignPage, ImageElement } from '../../document/records.ts'
 
-/** A photo of the user's, by its id in My Files. */
+/** A photo of the user, with its id in My Files. */
 export interface AdPhoto {
   id: number
   name: string
@@ -10,13 +10,15 @@ export interface AdPhoto {
 
 export const MAX_PHOTOS = 6
 
-/** What shows a photo. A file's name can be longer than that of an object. */
+/**
+ * Returns the properties for displaying a photo. The name of a file can be too long for an object.
+ */
 export const showPhoto = ({ id, name }: AdPhoto): Pick<ImageElement, 'name' | 'file_id'> => ({
   name: name.slice(0, LIMITS.layerName),
   file_id: id,
 })
 
-/** What a document is made of whose pages are scenes. */
+/** Creates a document whose pages are scenes. */
 export const documentOfScenes = (
   [first, ...pages]: readonly DesignPage[],
   rest: Pick<CreativeDocument, 'title' | 'motion' | 'brief' | 'notes'>,

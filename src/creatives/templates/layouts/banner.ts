@@ -1,6 +1,6 @@
 import { isEveryday, type DrawLayout } from './sheet.ts'
 
-/** Each has two lines, like the words of the themes, which take their boxes. */
+/** Two lines each, because the themes put texts with two lines into the same boxes. */
 const HEADLINE = 'Ready before\nthe season.'
 const COPY = '[Your offer] in [service area]\nUntil [date]'
 

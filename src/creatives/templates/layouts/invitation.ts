@@ -25,7 +25,7 @@ export const drawInvitation: DrawLayout = ({ pen, style }) => {
     const words = style === 'bold' ? paper : ink
     pen.body('Host', '[Your name] invites you', [0.15, 0.23, 0.7, 0.05], 0.034, words, CENTERED)
     const headline = 'Come\ncelebrate\nwith us'
-    // The edge of the arch would cut through the first word.
+    // In the editorial style, the edge of the arch would cut through the first word.
     const y = style === 'editorial' ? 0.375 : 0.33
     pen.heading('Event headline', headline, [0.14, y, 0.72, 0.25], 0.103, words, CENTERED)
     pen.body('Event details', DETAILS, [0.15, y + 0.31, 0.7, 0.08], 0.036, words, CENTERED)

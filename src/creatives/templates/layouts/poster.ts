@@ -1,6 +1,6 @@
 import { isEveryday, type DrawLayout } from './sheet.ts'
 
-/** A flyer offers a service, a poster announces an event. */
+/** A flyer offers a service, while a poster announces an event. */
 const WORDS = {
   flyer: {
     headline: 'A home that\nholds up.',

@@ -1,6 +1,6 @@
 import type { Pen } from '../pen.ts'
 
-/** The slides that can be had alone or as a set. */
+/** The slides that are available one by one or as a set. */
 export const SLIDES = ['cover', 'overview', 'content', 'image', 'closing'] as const
 
 export type SlideKind = (typeof SLIDES)[number]
@@ -57,7 +57,7 @@ export function drawSlide(pen: Pen, kind: SlideKind): void {
   }
 }
 
-/** The slides of a set of a kind, in their order. */
+/** The slides of a presentation set, in order. */
 export const CHAPTERS = [
   'Opening',
   'Opportunity',

@@ -2,23 +2,26 @@ import type { DesignFormatKey } from '../../document/formats.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
 import type { Pen } from '../pen.ts'
 
-/** What a layout can look like: three for every day, three of a kind for its format. */
+/**
+ * The style of a layout. The first three are everyday styles. The other three have their own design
+ * for each format.
+ */
 export type LayoutStyle = 'studio' | 'editorial' | 'bold' | 'guide' | 'showcase' | 'atelier'
 
-/** A format to be drawn in one style. */
+/** The format to draw, in one style. */
 export interface Sheet {
   pen: Pen
   format: DesignFormatKey
   style: LayoutStyle
-  /** Begins a further page, as large as the first unless it says otherwise. */
+  /** Adds another page. It has the size of the first page unless `size` is set. */
   addPage: (title: string, size?: { width: number; height: number }) => Pen
-  /** Tells the user what to mind. */
+  /** Adds a note for the user to the document. */
   note: (text: string) => void
 }
 
 export type DrawLayout = (sheet: Sheet) => void
 
-/** The picture that each everyday style shows. */
+/** The picture for each everyday style. */
 export const PHOTOS: Record<'studio' | 'editorial' | 'bold', StarterArtworkKey> = {
   studio: 'home',
   editorial: 'interior',

@@ -31,7 +31,7 @@ import {
   type CompanyTemplate,
 } from './companyTemplates.ts'
 
-/** Stands for no company. */
+/** Option value for no company. */
 export const NO_COMPANY = 0
 
 interface CompanyTemplatesProps {
@@ -39,7 +39,7 @@ interface CompanyTemplatesProps {
   onCompanyChange: (company: number) => void
 }
 
-/** Document templates of companies, from which designs of their own can be made. */
+/** Document templates of the user's companies, which can be copied into new designs. */
 export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesProps) {
   const { busy } = useStudio()
   const [acted, act] = useState<CompanyTemplate | null>(null)

@@ -36,7 +36,7 @@ import { useTemplateFacts } from '../useTemplateFacts.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { importDesignFile, saveArtworkTemplate } from './saveTemplate.ts'
 
-/** Layouts that the user has saved to use them again. */
+/** Layouts that the user has saved for reuse. */
 export function MyTemplates({ format }: { format: DesignFormatKey }) {
   const items = useItems()
   const templates = items.data?.filter(({ kind }) => kind === 'template')
@@ -122,7 +122,7 @@ function TemplateArt({ item: { id, revision } }: Pick<TemplateEntryProps, 'item'
 
 interface AddTemplateProps {
   format: DesignFormatKey
-  /** There is none yet: the ways to make one stand open. */
+  /** There are no templates yet, so the section with the ways to add one starts open. */
   isFirst: boolean
 }
 

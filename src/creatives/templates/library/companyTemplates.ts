@@ -13,7 +13,7 @@ const readDestinations = destinations(record({ document: list(record({ id, name:
 
 export type CompanyTemplate = Read<typeof readTemplates>['templates'][number]
 
-/** Companies whose documents this user may work with. */
+/** Loads the companies whose documents the user may work with. */
 export const loadCompanies = async (signal: AbortSignal) =>
   (await creativesApi('destinations', null, { signal, read: readDestinations })).document
 
@@ -25,7 +25,7 @@ export async function loadCompanyTemplates(
   return (await creativesApi(address, null, { signal, read: readTemplates })).templates
 }
 
-/** Makes a design of a company's template; gives its id. */
+/** Copies a company's template into a new design and returns the design's ID. */
 export async function copyCompanyTemplate(
   company_id: number,
   { id: template_id, updated_at }: CompanyTemplate,

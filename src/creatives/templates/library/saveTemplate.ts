@@ -8,7 +8,7 @@ import { saveTemplate } from '../../items/saveTemplate.ts'
 const MAX_FILE_BYTES = 20_000_000
 const MAX_ARTWORK_BYTES = 8 * 1024 * 1024
 
-/** Keeps an exported design as a template, exactly as it is in its file. */
+/** Saves an exported design file as a template, without changing it. */
 export async function importDesignFile(scope: string, file: File): Promise<void> {
   if (file.size > MAX_FILE_BYTES) throw new Error('Editable QV templates must be under 20 MB.')
   const text = await file.text()
@@ -26,7 +26,7 @@ async function digestOf(text: string): Promise<string> {
 interface ArtworkFile {
   id: number
   name: string
-  /** Known of files that were there already; what is uploaded has been checked. */
+  /** Only set for files from the file library. New uploads have already been checked. */
   mime?: string
   size?: number
 }
@@ -42,7 +42,7 @@ export async function saveArtworkTemplate(
   await saveTemplate(scope, `art:${file.id}:${format.key}`, null, artworkTemplate(file, format))
 }
 
-/** A page that one picture fills. */
+/** Returns a document with one page that is filled by the picture. */
 function artworkTemplate(
   { id, name }: Pick<ArtworkFile, 'id' | 'name'>,
   { width, height }: DesignFormat,

@@ -36,7 +36,7 @@ interface AdGalleryProps extends ThemeProps {
   view: ListView
 }
 
-/** Ads that move, with the user's own photos if there are any. */
+/** The animated ads. They show the user's photos if any have been added. */
 export function AdGallery(props: AdGalleryProps) {
   const { ads, placement, onPlacementChange, photos, onPhotosChange, view, theme } = props
   const chosen = AD_PLACEMENTS.find(({ key }) => key === placement) ?? AD_PLACEMENTS[0]
@@ -95,7 +95,7 @@ export function AdGallery(props: AdGalleryProps) {
   )
 }
 
-/** The button below needs some of the height. */
+/** Leaves some of the height for the button below the preview. */
 const MAX_RATIO = 1.3
 
 interface AdEntryProps {

@@ -28,7 +28,7 @@ const MAX_BYTES = 8 * 1024 * 1024
 const isPhoto = ({ type, size }: { type: string; size: number }) =>
   TYPES.includes(type) && size <= MAX_BYTES
 
-/** The user's photos, in the order of the scenes. */
+/** The user's photos, in the order of the ad's scenes. */
 export function PhotoTray({ photos, onChange }: PhotoTrayProps) {
   const { busy, toast } = useStudio()
   const { run } = useTemplates()
@@ -141,7 +141,7 @@ async function store(files: readonly File[]): Promise<AdPhoto[]> {
   )
 }
 
-/** The others are still being checked, or can't be used. */
+/** Returns the photos that can be shown. The others are still being checked or aren't available. */
 async function shownAlready(photos: readonly AdPhoto[]): Promise<AdPhoto[]> {
   await fileFacts.reload(photos.map(({ id }) => id))
   const known = fileFacts.getState()

@@ -19,7 +19,7 @@ interface StarterTemplatesProps {
 
 const TYPES = ['Static', 'Animated ads'] as const
 
-/** Layouts that come with the studio: pages, and ads that move. */
+/** The layouts of the studio: static pages and animated ads. */
 export function StarterTemplates({ category, onCategoryChange }: StarterTemplatesProps) {
   const [type, setType] = useState<(typeof TYPES)[number]>('Static')
   const [search, setSearch] = useState('')

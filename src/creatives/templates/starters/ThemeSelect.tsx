@@ -8,7 +8,7 @@ export interface ThemeProps {
 
 const GROUPS = ['Industries', 'Seasons', 'Holidays'] as const
 
-/** What the pictures and words of the layouts tell of. */
+/** Selects the theme for the pictures and texts of the layouts. */
 export const ThemeSelect = ({ theme, onThemeChange }: ThemeProps) => (
   <SelectField
     label="Artwork theme"

@@ -1,7 +1,7 @@
 import { useRef, type CSSProperties, type ReactNode } from 'react'
 import { useSeen } from '../../../kit/ui/index.ts'
 
-/** Draws a picture when it is about to be seen. */
+/** Renders its content when it is about to scroll into view. */
 export function WhenSeen({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null)
   const seen = useSeen(box, '200px')
@@ -12,6 +12,6 @@ export function WhenSeen({ children }: { children: ReactNode }) {
   )
 }
 
-/** Cards have the shape of what they show, within reason. */
+/** Gives a card the aspect ratio of its content, within limits. */
 export const shapeOf = ({ width, height }: { width: number; height: number }, widest = 2) =>
   ({ '--qv-shape': Math.max(0.8, Math.min(widest, width / height)) }) as CSSProperties

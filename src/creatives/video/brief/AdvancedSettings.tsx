@@ -4,7 +4,7 @@ import { useProject, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
 import { ProductionSettings } from './ProductionSettings.tsx'
 
-/** What most videos do without. */
+/** Settings that most videos don't need. */
 export const AdvancedSettings = ({ title }: { title: string }) => (
   <Section title={title} mountOnOpen>
     <ProductionSettings />
@@ -23,7 +23,7 @@ const FIELDS = [
   { name: 'project_id', from: 'projects', label: 'Project', 'aria-label': 'Video project' },
 ] as const
 
-/** Whom the video is made for. */
+/** Selects the company and the project that the video belongs to. */
 function Belonging() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()

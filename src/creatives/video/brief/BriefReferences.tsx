@@ -15,7 +15,7 @@ import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useReadOnly } from './fields.tsx'
 
-/** The files that guide the video. */
+/** The reference files of the video. */
 export function BriefReferences() {
   const studio = useVideoStudio()
   const { threadId } = useStudio()
@@ -31,7 +31,8 @@ export function BriefReferences() {
     sourceId: project.source_file_id,
     sourceRole: project.production.source_role,
   }))
-  // Files that are on their way belong to this brief: no other is opened meanwhile, nor gets them.
+  // Uploads belong to the current brief. Opening another one is blocked until they finish, and
+  // another brief never receives them.
   const [isSame] = useState(() => studio.brief.createSameItemCheck())
   const rest = (isBusy: boolean) => {
     studio.set({ busy: isBusy })

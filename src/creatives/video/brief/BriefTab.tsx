@@ -6,12 +6,13 @@ import { SaveBriefButton } from './GenerateButtons.tsx'
 import { Readiness } from './Readiness.tsx'
 import { SimpleVideoSteps } from './SimpleVideoSteps.tsx'
 
-/** What the video is about, and all that it is made with. */
+/** The Brief tab: the video's content and all of its settings. */
 export function BriefTab() {
   const studio = useVideoStudio()
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   useEffect(
-    // What was asked for has been shown: on the way back nothing opens by itself.
+    // The request to open a section has been handled, so the section doesn't open again when the
+    // user returns.
     () => () => studio.set({ soundPresses: 0, referencePresses: 0 }),
     [studio],
   )

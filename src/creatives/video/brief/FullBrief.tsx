@@ -22,7 +22,7 @@ import { TestBlock } from './GenerateButtons.tsx'
 import { LookPreview } from './LookPreview.tsx'
 import { SoundSection } from './SoundSection.tsx'
 
-/** All of the brief, part by part. */
+/** The complete brief, section by section. */
 export const FullBrief = () => (
   <>
     <Setup />
@@ -66,7 +66,7 @@ function Setup() {
 
 function Direction() {
   const saved = useBrief((brief) => brief.saved !== null)
-  // A save while somebody writes doesn't fold it away.
+  // The section must not close when the brief is saved while the user is typing.
   const [isFirst] = useState(!saved)
   return (
     <Section

@@ -23,7 +23,10 @@ export function SaveBriefButton({ isNext = true }) {
   )
 }
 
-/** Asks for a plan: nothing is made before that is confirmed. Changes are saved with it. */
+/**
+ * Requests a plan and saves unsaved changes first. Nothing is generated until the user confirms the
+ * plan.
+ */
 export function GenerateButton({ isNext = false }) {
   const studio = useVideoStudio()
   const reason = useGenerateReason()
@@ -32,7 +35,8 @@ export function GenerateButton({ isNext = false }) {
     isBrief: state.section === 'Brief',
   }))
   const dirty = useBrief((brief) => brief.dirty)
-  // Beside a plan that waits, confirming is what comes next.
+  // On the "Generated videos" tab, confirming the waiting plan is the next step, so this button is
+  // only primary on the Brief tab.
   const leads = isBrief && (isNext || !dirty) && reason === ''
   return (
     <Button
@@ -46,7 +50,7 @@ export function GenerateButton({ isNext = false }) {
   )
 }
 
-/** A short video shows how the brief is understood. */
+/** Generates a short test video that shows how the brief is interpreted. */
 export function TestBlock() {
   const studio = useVideoStudio()
   const reason = useGenerateReason()
@@ -69,7 +73,7 @@ export function TestBlock() {
   )
 }
 
-/** Leads to the place where a recording is made, as long as one is missing. */
+/** Opens the sound section while a required recording is missing. */
 export function ReviewAudio({ isNext = false }) {
   const studio = useVideoStudio()
   const isNeeded = useNeedsSpeech()

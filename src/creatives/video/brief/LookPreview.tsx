@@ -6,7 +6,7 @@ import { createLookFrame, selectLookFrame, subjectOf } from '../studio/lookFrame
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsDriven, useServiceReason } from './useGenerateReason.ts'
 
-/** One still image shows how the video would look. */
+/** Generates one still image that shows what the video would look like. */
 export function LookPreview({ isTitled = false }) {
   const studio = useVideoStudio()
   const { file, busy } = useVideo(({ look, busy: isBusy }) => ({ file: look.file, busy: isBusy }))

@@ -25,7 +25,10 @@ import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '.
 import { useReadOnly } from './fields.tsx'
 import { useIsDriven, useServiceReason } from './useGenerateReason.ts'
 
-/** Makes the one recording that a spoken video uses, and has it heard before it counts. */
+/**
+ * Creates the recording for a spoken video. The user has to listen to it and approve it before it
+ * is used.
+ */
 export function NarrationPanel() {
   const isOffered = useVideo(({ options }) => options?.speech_version === true)
   const { isSpoken, linked } = useProject(({ production }) => ({
@@ -42,7 +45,7 @@ export function NarrationPanel() {
   )
 }
 
-/** The recording that the brief speaks with. */
+/** The approved recording that the brief uses. */
 function LinkedTake({ id }: { id: number | string }) {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
@@ -179,7 +182,7 @@ function Create() {
   const service = useServiceReason()
   const { from, file } = useVideo(({ speech }) => speech)
   const hasScript = useProject(({ script }) => script.trim() !== '')
-  // It may have left the brief since it was chosen.
+  // The selected file may have been removed from the brief.
   const hasFile = useBriefFiles().some((each) => each.id === file && isRecording(each))
   const isSupplied = from === 'recording'
   const missing = isSupplied
@@ -209,7 +212,7 @@ function Create() {
   )
 }
 
-/** Nobody approves what they haven't heard. */
+/** Plays the recording, which can only be approved after the user has listened to it. */
 function Review({ take }: { take: SpeechTake }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)

@@ -21,7 +21,7 @@ import { useBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo
 import { useReadOnly } from './fields.tsx'
 import { useIsDriven } from './useGenerateReason.ts'
 
-/** `auto` leaves a choice to the service, `none` says that there is no such file. */
+/** `auto` lets the service choose a file, `none` means that no file is used. */
 type FileChoice = number | 'auto' | 'none'
 
 const IMAGES = ['image/png', 'image/jpeg', 'image/webp']
@@ -31,7 +31,7 @@ export const isPicture = ({ available, mime }: FileFacts): boolean =>
 
 const isSound = ({ available, mime }: FileFacts) => available && mime.startsWith('audio/')
 
-/** What the service decides by the brief, unless something else is chosen here. */
+/** Settings that the service derives from the brief unless the user overrides them here. */
 export const ProductionSettings = () => (
   <div role="group" aria-label="Production settings">
     <Section title="Video choices" hint="optional overrides">
@@ -57,7 +57,10 @@ export const ProductionSettings = () => (
 
 const AUTO = { value: 'auto', label: 'Use my brief & reference instructions' } as const
 
-/** The files of a kind, and the one that is chosen although it can't be used by now. */
+/**
+ * Returns the options for files of one type. The selected file stays in the list even if it is no
+ * longer available.
+ */
 function choicesOf(
   files: readonly FileFacts[],
   isOffered: (file: FileFacts) => boolean,

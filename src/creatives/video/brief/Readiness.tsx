@@ -5,7 +5,7 @@ import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { showSound } from './GenerateButtons.tsx'
 import { useGenerateReason } from './useGenerateReason.ts'
 
-/** What is still missing before there can be a video. */
+/** The checklist of what a video still needs before it can be generated. */
 export function Readiness() {
   const studio = useVideoStudio()
   const reason = useGenerateReason()
@@ -15,7 +15,7 @@ export function Readiness() {
     <section
       className="qv-video-readiness qv-shape-container"
       aria-label="Video readiness checklist"
-      // What runs is told by the button that was pressed.
+      // While an action runs, its button already announces the progress.
       aria-live={busy ? 'off' : 'polite'}
     >
       <h3>{reason ? 'Before you generate' : 'Ready to generate'}</h3>
@@ -49,7 +49,9 @@ export function Readiness() {
   )
 }
 
-/** Compared as text: a key that changes none of them draws nothing here. */
+/**
+ * The steps are compared as a string, so that typing only re-renders the list when a step changes.
+ */
 function useReadiness(): ReadinessStep[] {
   const { threadId } = useStudio()
   const options = useVideo((state) => state.options)

@@ -50,7 +50,7 @@ import { useIsDriven } from './useGenerateReason.ts'
 
 type StepName = 'idea' | 'sound' | 'size' | 'review'
 
-/** From an idea to a video in four steps, one open at a time. */
+/** Creates a video in four steps. Only one step is open at a time. */
 export function SimpleVideoSteps() {
   const asked = useVideo(({ soundPresses, referencePresses }) => ({
     soundPresses,
@@ -134,7 +134,7 @@ interface StepProps {
   state: ReactNode
   isOpen: boolean
   onToggle: () => void
-  /** Comes into view each time this grows. */
+  /** The step scrolls into view each time this number increases. */
   request?: number
   children: ReactNode
 }
@@ -350,7 +350,7 @@ function SceneSoundField() {
   )
 }
 
-/** In seconds: what holds where the service doesn't say. */
+/** In seconds. Used if the service doesn't report a limit. */
 const MAX_SECONDS = 900
 
 const lengthOf = (seconds: number): string =>

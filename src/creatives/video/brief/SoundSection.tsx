@@ -13,7 +13,7 @@ import { SizeField, useReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
 import { useIsDriven } from './useGenerateReason.ts'
 
-/** What is heard in the first version. */
+/** The sound of the first version: narration, audio and music. */
 export function SoundSection() {
   const asked = useVideo((state) => state.soundPresses)
   const isDriven = useIsDriven()
@@ -73,7 +73,7 @@ const USES = [
   { value: 'audio_reference', label: 'Animate speech · script or recording' },
 ] as const
 
-/** Only where a generator can follow speech. */
+/** Only shown if a generator can animate speech. */
 function VoiceUseField() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
@@ -114,7 +114,7 @@ const MUSIC_MODELS = [
   { value: 'lyria-3.5', label: 'Google Lyria 3.5 · longer score' },
 ]
 
-/** No longer offered: the service takes another. */
+/** This model is no longer available. The service replaces it with another one. */
 const OLD_MUSIC_MODEL = 'eleven-music-v1'
 
 function Music() {

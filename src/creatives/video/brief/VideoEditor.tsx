@@ -40,14 +40,15 @@ export function VideoEditor() {
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   return (
     <>
-      {/* A movie is seen first. */}
+      {/* On the "Generated videos" tab, the movie comes first. */}
       {section !== 'Renders' && <Workflow />}
       <PanelTabs
         label="Video sections"
         value={section}
         onChange={(next) => studio.set({ section: next })}
         options={SECTIONS.filter(
-          // Ways of a finished movie lead there in both workflows.
+          // The simple workflow only shows the storyboard tab after a finished movie has linked to
+          // it.
           ({ value }) => !isSimple || value !== 'Storyboard' || section === value,
         )}
       />
@@ -64,13 +65,13 @@ const WORKFLOWS: readonly { value: VideoProduction['workflow']; label: string }[
   { value: 'full', label: 'Full production' },
 ]
 
-/** Both edit the same brief: a look at the other one costs nothing. */
+/** Both workflows edit the same brief, so switching between them doesn't change any content. */
 function Workflow() {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
   const choose = (next: VideoProduction['workflow']) => {
-    // What was asked for in the other one has been shown.
+    // The requests to open a section were handled in the previous workflow.
     studio.set({ soundPresses: 0, referencePresses: 0 })
     studio.change((project) => withProduction(project, { workflow: next }))
     if (next === 'simple' && studio.getState().section === 'Storyboard')

@@ -10,11 +10,14 @@ import { aspectRatiosOf, maxSecondsOf, modelsOf } from '../options.ts'
 import { withProduction, type VideoProduction, type VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
-/** Both workflows write the same brief: each of these follows its own value alone. */
+/** Both workflows use the fields in this file. Each field subscribes only to its own value. */
 
 export const useReadOnly = () => useVideo((state) => state.opening !== null)
 
-/** Words that follow from the brief: a key draws them, not what stands around them. */
+/**
+ * Text that is derived from the brief. It is a separate component, so that typing doesn't re-render
+ * the components around it.
+ */
 export const BriefWords = ({ of }: { of: (project: VideoProject) => string }) => useProject(of)
 
 export function TitleField() {
@@ -67,12 +70,12 @@ export function DirectionField(props: DirectionFieldProps) {
   )
 }
 
-/** What an emptied field stands for. */
+/** Used when the field is empty. */
 const DEFAULT_SECONDS = 8
 
 interface LengthFieldProps {
   label: string
-  /** In seconds. */
+  /** The maximum, in seconds. */
   most: number
   help?: string
 }
@@ -136,7 +139,10 @@ const GENERATION_SIZES: readonly SelectOption<OutputSize>[] = [
   { value: '720p', label: '720p · higher quality' },
 ]
 
-/** Where speech drives the pictures, they are made in this size, not only exported. */
+/**
+ * With a model that animates speech, the footage itself is generated in this size. Otherwise the
+ * size only applies to the export.
+ */
 export function SizeField({
   isGeneration = false,
   help,

@@ -3,14 +3,14 @@ import { isAudioDriven } from '../options.ts'
 import { generateBlockReason, needsSpeech, serviceReason } from '../readiness.ts'
 import { useProject, useVideo } from '../useVideo.ts'
 
-/** Why no video can be planned now; empty when one can. */
+/** Returns why a video can't be planned, or an empty string if it can. */
 export function useGenerateReason(): string {
   const { threadId } = useStudio()
   const { busy, options } = useVideo((state) => ({ busy: state.busy, options: state.options }))
   return useProject((project) => generateBlockReason({ project, options, threadId, busy }))
 }
 
-/** Why nothing can be asked of the service now; empty when it can. */
+/** Returns why the service can't take requests, or an empty string if it can. */
 export function useServiceReason(): string {
   const { threadId } = useStudio()
   return useVideo(({ busy, options }) =>
@@ -18,13 +18,13 @@ export function useServiceReason(): string {
   )
 }
 
-/** The words have to be recorded before there can be a video. */
+/** Whether the script has to be recorded before the video can be generated. */
 export function useNeedsSpeech(): boolean {
   const options = useVideo((state) => state.options)
   return useProject((project) => needsSpeech(project, options))
 }
 
-/** An approved recording drives the pictures. */
+/** Whether the video is generated from an approved recording. */
 export function useIsDriven(): boolean {
   const options = useVideo((state) => state.options)
   return useProject((project) => isAudioDriven(project, options))

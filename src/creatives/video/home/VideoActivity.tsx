@@ -15,7 +15,10 @@ interface VideoActivityProps {
   isShown: boolean
 }
 
-/** What goes on beside what the user does: a video from the chat, a plan or a shot in the making. */
+/**
+ * Notices about background activity: a new video from the chat, a plan that is being prepared, or a
+ * shot that is being generated.
+ */
 export const VideoActivity = ({ isShown }: VideoActivityProps) => (
   <>
     <ChatVideo isShown={isShown} />
@@ -26,7 +29,9 @@ export const VideoActivity = ({ isShown }: VideoActivityProps) => (
   </>
 )
 
-/** A video that the assistant has just made opens by itself, unless the user is at something else. */
+/**
+ * Opens a video that the assistant has just created, unless the user is working on something else.
+ */
 function ChatVideo({ isShown }: VideoActivityProps) {
   const studio = useVideoStudio()
   const { scope } = useStudio()
@@ -39,7 +44,7 @@ function ChatVideo({ isShown }: VideoActivityProps) {
   const { result, dismiss } = useNewResult('creative_video', scope, saved)
   const open = () => result && void openVideo(studio, result.id, { isAutomatic: true })
   const hear = useEffectEvent(() => {
-    // One that had to wait would take the place of what the user has made meanwhile.
+    // Only opens the video right away. Opening it later could replace the user's newer work.
     if (result && results.isFirstUse(result, 'open video') && !dirty && !busy) open()
   })
   useEffect(() => {
@@ -143,7 +148,7 @@ function Preparing({ since }: { since: number }) {
   )
 }
 
-/** A question that would stand in a conversation that isn't on view. */
+/** Shows the assistant's question if its conversation isn't open. */
 function OpenQuestion() {
   const studio = useVideoStudio()
   const { threadId, host } = useStudio()

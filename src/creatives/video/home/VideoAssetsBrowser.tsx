@@ -31,7 +31,7 @@ import {
 } from './assets.ts'
 import './assets.css'
 
-/** The media of all videos, or everything in My Files. */
+/** Lists the media of all videos, or all files in My Files. */
 export function VideoAssetsBrowser() {
   const studio = useVideoStudio()
   const isOpen = useBrief(({ draft }) => draft !== null)
@@ -85,7 +85,8 @@ export function VideoAssetsBrowser() {
       </Toolbar>
       <ListStates
         load={list}
-        // Older pages come by themselves: one of them may have what is wanted.
+        // If nothing matches yet, the next pages load automatically, because they may contain a
+        // match.
         count={found.length === 0 && list.hasMore ? undefined : found.length}
         onClear={
           list.items.length > 0 &&

@@ -10,7 +10,7 @@ import { PoweredByList } from './intro/PoweredByList.tsx'
 import { VideoStudioPromo } from './intro/VideoStudioPromo.tsx'
 import './home.css'
 
-/** Where a video begins, and where an earlier one goes on. */
+/** The start page for new and existing videos. */
 export function VideoHome({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const { ask } = useStudio()
@@ -78,7 +78,7 @@ export function VideoHome({ isShown }: TabProps) {
   )
 }
 
-/** What is open stays within reach, unsaved or not. */
+/** A link back to the open brief, with or without unsaved changes. */
 function OpenDraft() {
   const studio = useVideoStudio()
   const { title, dirty } = useBrief(({ draft, dirty: isUnsaved }) => ({

@@ -21,7 +21,7 @@ import { removeSession } from '../studio/removeSession.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { loadSessions, type VideoSession } from './sessions.ts'
 
-/** All saved briefs. */
+/** The list of all saved briefs. */
 export function VideoSessions() {
   const studio = useVideoStudio()
   const { busy, opening } = useVideo((state) => ({ busy: state.busy, opening: state.opening }))

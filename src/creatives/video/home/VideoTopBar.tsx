@@ -4,7 +4,7 @@ import { openVideo, startVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 
-/** What is open, and the ways to everything else. */
+/** The title of the open brief, and buttons for all other views. */
 export function VideoTopBar() {
   const studio = useVideoStudio()
   const { view, busy, opening } = useVideo((state) => ({
@@ -21,7 +21,7 @@ export function VideoTopBar() {
   const isPreparing = useVideo((state) => state.preparingSince !== null)
   const wasPreparing = useRef(false)
   useEffect(() => {
-    // What a plan is waiting for stands below, and so does what came of it.
+    // Scrolls to the bar, because the plan's progress and its result are shown below it.
     if (isPreparing !== wasPreparing.current) bar.current?.scrollIntoView({ block: 'start' })
     wasPreparing.current = isPreparing
   }, [isPreparing])

@@ -8,7 +8,7 @@ const readAsset = record({
   name: text,
   title: text,
   mime: text,
-  /** `output` for what was generated; empty where nobody knows. */
+  /** `output` for generated files, or empty if the origin is unknown. */
   origin: text,
 })
 
@@ -16,7 +16,7 @@ export type VideoAsset = Read<typeof readAsset>
 
 const readAssets = record({ files: list(readAsset), pages: number })
 
-/** Media of the studio's videos, or all of the user's files. */
+/** Loads the media of the studio's videos, or all of the user's files. */
 export async function loadAssets(page: number, scope: AssetScope, signal?: AbortSignal) {
   const { files, pages } = await creativesApi(`videos/assets?page=${page}&scope=${scope}`, null, {
     read: readAssets,
@@ -32,7 +32,7 @@ const KINDS = { image: 'Image', video: 'Video', audio: 'Audio' } as const
 
 export type AssetKind = keyof typeof KINDS
 
-/** Null for files that are no media. */
+/** Returns null for files that aren't media. */
 export const kindOf = ({ mime }: Pick<VideoAsset, 'mime'>): AssetKind | null =>
   (Object.keys(KINDS) as AssetKind[]).find((kind) => mime.startsWith(`${kind}/`)) ?? null
 

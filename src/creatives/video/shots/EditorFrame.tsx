@@ -4,26 +4,29 @@ import { Button, Hint } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { confirmLeaveEdits } from '../studio/edits.ts'
 
-/** Edits whose editor has shown itself. */
+/** Edits whose editor has already scrolled into view. */
 const shown = new WeakSet<object>()
 
 interface EditorFrameProps {
-  /** What it is to those who can't see it. */
+  /** The name for screen readers. */
   label: string
   title: string
   note: string
-  /** Something runs that has to end first. */
+  /** Whether a running action has to finish first. */
   disabled: boolean
   children: ReactNode
 }
 
-/** An editor below the timeline. It shows itself when it opens, since its button stands above it. */
+/**
+ * An editor below the timeline. It scrolls into view when it opens, because the button for it is
+ * further up.
+ */
 export function EditorFrame({ label, title, note, disabled, children }: EditorFrameProps) {
   const studio = useVideoStudio()
   const heading = useRef<HTMLHeadingElement>(null)
   const edit = useVideo(({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.original)
   useEffect(() => {
-    // Another tab of the video was looked at meanwhile: the focus is there.
+    // If the user has left the tab and come back, the focus stays where it is.
     if (!edit || shown.has(edit)) return
     shown.add(edit)
     heading.current?.focus({ preventScroll: true })

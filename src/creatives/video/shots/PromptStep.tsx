@@ -6,10 +6,10 @@ import type { CheckTiming } from './ShotEditor.tsx'
 import { preparePrompt, type ShotProposal } from './shotRequests.ts'
 import { useShotEdit, useUntilChanged } from './useEdits.ts'
 
-/** Fewer say nothing. */
+/** Shorter descriptions are too vague to improve. */
 const MIN_CHARACTERS = 3
 
-/** Better words for the change, which the user may take. */
+/** Suggests a better description of the edit, which the user can accept. */
 export function PromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
   const studio = useVideoStudio()
   const action = useAction()

@@ -83,7 +83,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
     const began = studio.getState().shotEdit?.original
     void upload.run('upload', file.name, async () => {
       const stored = await uploadOne(studio, file, { kinds: ['image', 'video'] })
-      // Another shot may be open by now: the file is in My Files.
+      // The user may have opened another shot. The file is still available in My Files.
       if (studio.getState().shotEdit?.original === began) add(stored)
     })
   }
@@ -153,7 +153,7 @@ export function ReferencesStep({ facts, lock, render, upload }: ReferencesStepPr
   )
 }
 
-/** The picture of the character, which the service applies by itself. */
+/** Returns the picture of the character, which the service uses automatically. */
 const characterOf = (render: VideoRender): number | null => {
   const plan = planOf(render)
   return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
@@ -183,7 +183,7 @@ interface BriefMediaProps {
   onChoose: (file: ChosenFile) => void
 }
 
-/** What is attached to the brief already. */
+/** Media that is already attached to the brief. */
 function BriefMedia({ render, lock, onChoose }: BriefMediaProps) {
   const files = useBriefFiles().filter(canGuide)
   const chosen = useShotEdit(referenceFilesOf)

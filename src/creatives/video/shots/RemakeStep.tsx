@@ -11,7 +11,7 @@ interface RemakeStepProps extends StepProps {
   checkTiming: CheckTiming
 }
 
-/** What is to be made of the change: asked once it is complete, and again after each further one. */
+/** Reviews and submits the edit. The review is required again after every further change. */
 export function RemakeStep({ facts, lock, render, checkTiming }: RemakeStepProps) {
   const studio = useVideoStudio()
   const [isReviewing, review] = useUntilChanged<true>()

@@ -9,19 +9,19 @@ import { toHundredths } from './shotRules.ts'
 interface SavedClipProps {
   fileId: number
   shot: number
-  /** How long it is as far as anybody knows; the player knows better. */
+  /** The expected length. The player uses the actual length once it has loaded. */
   sourceSeconds: number
   disabled: boolean
 }
 
 interface MistakeRangeProps extends SavedClipProps {
-  /** How much of it the movie shows. */
+  /** How much of the clip the movie uses, in seconds. */
   usedSeconds: number
   range: Focus
   onRange: (range: Focus) => void
 }
 
-/** Marks the part of a saved clip in which something is wrong. */
+/** Marks the part of a saved clip that contains a mistake. */
 export function MistakeRange({ usedSeconds, range, onRange, ...clip }: MistakeRangeProps) {
   const { disabled } = clip
   const player = useClipPlayer(clip, { usedSeconds })
@@ -90,12 +90,12 @@ function RangeGuide({ range, length }: { range: Focus; length: number }) {
 }
 
 interface FrameChoiceProps extends SavedClipProps {
-  /** The chosen moment. */
+  /** The selected time, in seconds. */
   chosenAt: number
   onFrame: (at: number) => void
 }
 
-/** Chooses one picture of a saved clip. */
+/** Selects one frame of a saved clip. */
 export function FrameChoice({ chosenAt, onFrame, ...clip }: FrameChoiceProps) {
   const player = useClipPlayer(clip, { startAt: chosenAt })
   const { at, length, video } = player
@@ -186,7 +186,7 @@ function ClipPlayer({ shot, disabled, player, children }: ClipPlayerProps) {
         </Notice>
       )}
       {media.src ? (
-        // oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody has written any.
+        // oxlint-disable-next-line jsx-a11y/media-has-caption -- Saved clips have no captions.
         <video
           ref={player.setVideo}
           className="qv-studio-media"

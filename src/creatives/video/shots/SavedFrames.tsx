@@ -13,7 +13,7 @@ interface SavedFramesProps {
   isLocked: boolean
 }
 
-/** Moments of the footage that is there already, as references for a new shot. */
+/** Selects frames of existing footage as references for a new shot. */
 export function SavedFrames({ render, isLocked }: SavedFramesProps) {
   const studio = useVideoStudio()
   const { frames, full, isStart } = useShotEdit((edit) => ({

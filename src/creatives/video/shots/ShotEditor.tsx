@@ -31,14 +31,14 @@ interface ShotEditorProps {
 
 export interface StepProps {
   facts: ShotFacts
-  /** Why nothing can be changed at the moment. */
+  /** Why the shot can't be edited at the moment, or null if it can. */
   lock: string | null
 }
 
-/** Tells whether the shot can be as long as it is said; else its field says why not. */
+/** Returns whether the shot can have the entered length. If not, the field shows the reason. */
 export type CheckTiming = (options?: { anew?: boolean }) => boolean
 
-/** Changes one shot of a finished movie, and leaves the others as they are. */
+/** Edits one shot of a finished movie without changing the others. */
 export function ShotEditor({ render, shot }: ShotEditorProps) {
   const studio = useVideoStudio()
   const facts = useVideo(({ options }) => shotFactsOf(render, shot, options))
@@ -172,7 +172,9 @@ function LengthField({ facts, lock, fault }: StepProps & { fault: string | null 
   )
 }
 
-/** "4s → 6s · 26-second movie"; empty while the length is none. */
+/**
+ * Describes a new length, for example "4s → 6s · 26-second movie". Empty if the length is invalid.
+ */
 export const lengthChange = (seconds: number, facts: ShotFacts): string =>
   isShotLength(seconds)
     ? `${writeSeconds(facts.seconds)}s → ${seconds}s · ${writeSeconds(movieSecondsWith({ seconds }, facts))}-second movie`

@@ -8,7 +8,7 @@ interface ShotEditorsProps {
   render: VideoRender
 }
 
-/** The editor of a shot or of the timeline, while one of them is open for this version. */
+/** The editor for a shot or for the timeline, if one is open for this version. */
 export function ShotEditors({ render }: ShotEditorsProps) {
   const { shot, change } = useVideo(({ shotEdit, timelineEdit }) => {
     const edit = shotEdit?.current.render === render.id ? shotEdit.current : null

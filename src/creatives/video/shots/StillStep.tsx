@@ -16,7 +16,7 @@ interface StillStepProps {
 
 const EVERY_MS = 8000
 
-/** One picture of the changed shot, before any footage is made. */
+/** Generates one still of the edited shot before any footage is generated. */
 export function StillStep({ lock, checkTiming }: StillStepProps) {
   const studio = useVideoStudio()
   const { since, fault, file } = useVideo(({ still }) => ({

@@ -35,7 +35,7 @@ interface TimelineEditorProps {
   render: VideoRender
 }
 
-/** Adds, replaces, removes or moves a shot. The movie that it starts from stays as it is. */
+/** Adds, replaces, removes or moves a shot. The original movie isn't changed. */
 export function TimelineEditor({ render }: TimelineEditorProps) {
   const { action, shot, position } = useTimelineEdit((edit) => ({
     action: edit.action,
@@ -194,7 +194,7 @@ interface SubmissionProps extends TimelineEditorProps {
   lock: string | null
 }
 
-/** What the change does to the movie, then the press that asks for its plan. */
+/** Describes the effect on the movie, and has the button that requests the plan. */
 function Submission({ render, lock }: SubmissionProps) {
   const studio = useVideoStudio()
   const [fault, setFault] = useUntilChanged<string>()
@@ -216,7 +216,7 @@ function Submission({ render, lock }: SubmissionProps) {
   const isLocked = lock !== null
   const isBusy = useVideo((state) => state.busy)
 
-  /** The change, if it can be made. */
+  /** Returns the edit if it is valid, or null. */
   const checked = (): TimelineDraft | null => {
     const draft = studio.getState().timelineEdit?.current
     const found = draft ? faultOfTimeline(draft, facts) : null

@@ -21,7 +21,7 @@ const ACCEPTED = {
   video: 'video/mp4,video/quicktime,video/webm',
 }
 
-/** The picture or video that a shot shows. */
+/** Selects the picture or video for a shot. */
 export function VisualCard({ needs, isLocked, upload }: VisualCardProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)

@@ -16,7 +16,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { changeShot, changeTimeline } from './changeEdits.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 
-/** What both editors know of a shot's words and how they look and sound. */
+/** The text, caption style and voice of a shot, which both editors use. */
 interface Words {
   caption: string
   voiceover: string
@@ -26,10 +26,10 @@ interface Words {
 }
 
 interface WordFieldProps {
-  /** The editor that they stand in. */
+  /** The editor that contains the field. */
   of: 'shotEdit' | 'timelineEdit'
   disabled: boolean
-  /** The approved recording speaks. */
+  /** Whether an approved recording provides the narration. */
   isRecorded?: boolean
 }
 
@@ -73,7 +73,7 @@ export function SpokenField({ of, disabled, isRecorded = false, label }: Caption
   )
 }
 
-/** How the caption looks, and whose voice speaks. */
+/** The style of the caption and the narration voice. */
 export function StyleFields({ of, disabled, isRecorded = false }: WordFieldProps) {
   const studio = useVideoStudio()
   const voices = useVideo(({ options }) => voicesOf(options))

@@ -5,8 +5,8 @@ const CHECKED =
   'The still preview request is being checked. Wait for the result before changing its inputs.'
 
 /**
- * Changes the shot that is edited. A still that was made before shows something else by then, unless the
- * change comes from it (`keepsStill`).
+ * Changes the edited shot. This discards an existing still preview, because it no longer matches,
+ * unless `keepsStill` is set.
  */
 export function changeShot(
   studio: VideoStudioCore,

@@ -4,14 +4,17 @@ import { toHundredths } from './shotRules.ts'
 /** The marked part of a saved clip. */
 export type Focus = Pick<ShotEdit, 'focus_start' | 'focus_end'>
 
-/** What is used of a clip at most, in seconds. */
+/** The maximum length that is used of a clip, in seconds. */
 const MAX_CLIP_S = 8
-/** The shortest part that can be marked. */
+/** The shortest part that can be marked, in seconds. */
 const MIN_CLIP_S = 0.1
-/** The last picture: after it comes nothing that could be seen. */
+/** How far before the end the last frame is, in seconds. */
 const LAST_S = 0.01
 
-/** How much of a clip there is to choose from: `known` is its length as the player reads it. */
+/**
+ * Returns how many seconds of a clip can be selected. `known` is the length that the player has
+ * read.
+ */
 export function usableSeconds(
   expected: number,
   known: number | null,
@@ -23,7 +26,7 @@ export function usableSeconds(
 
 const within = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
 
-/** A moment that shows a picture. */
+/** Limits a time to the range in which the clip shows a picture. */
 export const pictureAt = (at: number, length: number): number => within(0, at, length - LAST_S)
 
 export function withStart({ focus_end }: Focus, at: number, length: number): Focus {
@@ -38,5 +41,5 @@ export function withEnd({ focus_start }: Focus, at: number, length: number): Foc
   return { focus_start: toHundredths(start), focus_end: toHundredths(end) }
 }
 
-/** "4.0s" */
+/** Formats a time, for example "4.0s". */
 export const writeTime = (seconds: number): string => `${seconds.toFixed(1)}s`

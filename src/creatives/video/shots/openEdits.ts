@@ -4,7 +4,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { confirmLeaveEdits } from '../studio/edits.ts'
 import { draftOf } from './timelineRules.ts'
 
-/** What the caption and the voice of a shot are, where nobody has chosen others. */
+/** Returns the caption style and the voice of a shot, with defaults for missing values. */
 const looksOf = ({
   font_style,
   text_color,
@@ -15,7 +15,10 @@ const looksOf = ({
   voice_persona: voice_persona ?? 'quorvin',
 })
 
-/** "Change this shot". What has no footage of its own is replaced. */
+/**
+ * "Change this shot". Opens the timeline editor instead if the shot has no footage of its own or
+ * the movie belongs to an earlier revision.
+ */
 export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot: PlanShot): void {
   const { saved } = studio.brief.store.getState()
   const hasFootage = shot.kind === 'generated' || shot.kind === 'reuse'
@@ -64,7 +67,9 @@ const NO_CHANGE = {
   reference_notes: '',
 } satisfies Partial<ShotEdit>
 
-/** What is drawn for the moment between an editor's end and its disappearance. */
+/**
+ * Used while an editor is closing, when the edit no longer exists but the editor is still rendered.
+ */
 export const CLOSED_SHOT: ShotEdit = {
   ...NO_CHANGE,
   ...looksOf({ font_style: null, text_color: null, voice_persona: null }),
@@ -75,7 +80,10 @@ export const CLOSED_SHOT: ShotEdit = {
   voiceover: '',
 }
 
-/** Shots are added, replaced, taken out and moved, also in a movie of an earlier revision. */
+/**
+ * Opens the editor that adds, replaces, removes or moves shots. It also works for movies of earlier
+ * revisions.
+ */
 export function openTimelineEdit(
   studio: VideoStudioCore,
   render: VideoRender,
@@ -133,7 +141,7 @@ function visualOf(render: VideoRender, shot: PlanShot) {
   return { kind, seconds, caption, voiceover, asset_file_id: assets[kind] }
 }
 
-/** "Edit this shot again": in the movie that the reviewed clip comes from. */
+/** "Edit this shot again". Opens the shot in the movie that the reviewed clip comes from. */
 export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void {
   const reviewed = planOf(clip)?.clip_review
   const source = studio.getState().renders.find(({ id }) => id === reviewed?.source_render_id)

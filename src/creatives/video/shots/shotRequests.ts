@@ -6,7 +6,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { closeEdits } from '../studio/edits.ts'
 import { requestRender } from '../studio/requestRender.ts'
 
-/** What is made of a changed shot: the shot alone, to be watched first, or the whole movie anew. */
+/** What to generate from an edited shot: only the clip, for review, or the whole movie. */
 export type Remake = 'clip' | 'movie'
 
 export async function remakeShot(
@@ -27,8 +27,9 @@ export async function remakeShot(
 }
 
 /**
- * Asks for the plan of a change, and closes its editor once there is one. A version whose footage can't be
- * used again is planned anew as a whole, without the change: that stays with its version.
+ * Requests the plan for an edit and closes its editor once the plan exists. If the footage of the
+ * version can't be reused, the whole version is planned again without the edit, so the editor stays
+ * open.
  */
 export async function sendEdit(
   studio: VideoStudioCore,
@@ -40,7 +41,7 @@ export async function sendEdit(
   return hasPlan
 }
 
-/** All other shots are used again, unless the whole movie is to be new. */
+/** Reuses all other shots, unless the whole movie has to be generated again. */
 export function remakeCall(render: VideoRender, edit: ShotEdit, what: Remake): RenderCall {
   const { shot, mode } = edit
   if (what === 'clip')
@@ -60,7 +61,7 @@ const readProposal = record({ prompt: text, changes: text, risks: text, prepared
 
 export type ShotProposal = Read<typeof readProposal>
 
-/** Better words for what should change. Nothing is made. */
+/** Requests a better description of the edit. No footage is generated. */
 export async function preparePrompt(
   studio: VideoStudioCore,
   edit: ShotEdit,
@@ -89,7 +90,7 @@ export async function preparePrompt(
   return proposal
 }
 
-/** What a still of the changed shot is made from. */
+/** Returns the data for generating a still of the edited shot. */
 export const stillOrder = (studio: VideoStudioCore, edit: ShotEdit) => ({
   ...contextOf(studio, edit),
   direction:

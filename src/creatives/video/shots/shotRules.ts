@@ -3,10 +3,13 @@ import type { ShotEdit } from '../edits.ts'
 import { maxSecondsOf, type VideoOptions } from '../options.ts'
 import { clipOf, planOf, writeSeconds, type PlanShot, type VideoRender } from '../renders.ts'
 
-/** What the movie has of the shot that is edited, whichever the timeline shows meanwhile. */
+/**
+ * Facts about the edited shot in its movie. They don't depend on the shot that is selected in the
+ * timeline.
+ */
 export type ShotFacts = ReturnType<typeof shotFactsOf>
 
-/** Where nobody says how long something is. */
+/** Used if a length is unknown, in seconds. */
 const DEFAULT_SECONDS = 4
 
 export function shotFactsOf(render: VideoRender, index: number, options: VideoOptions | null) {
@@ -14,7 +17,7 @@ export function shotFactsOf(render: VideoRender, index: number, options: VideoOp
   const shot = plan?.shots.find((each) => each.index === index)
   const clip = clipOf(render, index)
   const seconds = shot?.seconds || DEFAULT_SECONDS
-  /** The approved recording sets its timing and its voice. */
+  /** The approved recording determines the timing and the voice. */
   const isAudioDriven = plan?.audio_reference ?? false
   return {
     index,
@@ -23,9 +26,9 @@ export function shotFactsOf(render: VideoRender, index: number, options: VideoOp
     isAudioDriven,
     canChangeLength: Boolean(options?.shot_duration_edit_version) && !isAudioDriven,
     clipId: clip?.file_id ?? null,
-    /** Of the saved clip. */
+    /** The length of the saved clip. */
     clipSeconds: clip?.seconds || seconds,
-    /** How much of the saved footage there is for a longer shot. */
+    /** How much saved footage is available for a longer shot. */
     footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
     movieSeconds: plan?.seconds || DEFAULT_SECONDS,
     maxMovieSeconds: maxSecondsOf(options),
@@ -43,7 +46,10 @@ export const movieSecondsWith = (
   facts: Pick<ShotFacts, 'movieSeconds' | 'seconds'>,
 ): number => facts.movieSeconds + seconds - facts.seconds
 
-/** Why a shot can't be this long; null when it can. With `anew` its footage is made in any case. */
+/**
+ * Returns why a shot can't have this length, or null if it can. With `anew`, new footage is
+ * generated in any case.
+ */
 export function faultOfTiming(
   edit: Pick<ShotEdit, 'mode' | 'seconds'>,
   facts: ShotFacts,
@@ -66,7 +72,7 @@ const NO_FURTHER = {
   reference_clip_frames: [],
 } satisfies Partial<ShotEdit>
 
-/** The footage stays, and with it goes all that would have guided new one. */
+/** Keeps the footage and removes everything that only affects new footage. */
 export const KEEP_FOOTAGE: Partial<ShotEdit> = {
   ...NO_FURTHER,
   mode: 'keep_footage',
@@ -77,7 +83,7 @@ export const KEEP_FOOTAGE: Partial<ShotEdit> = {
   reference_notes: '',
 }
 
-/** Beside the plan's character, which the service applies by itself. */
+/** Doesn't include the plan's character image, which the service applies automatically. */
 const MAX_REFERENCES = 2
 
 export const FULL =
@@ -92,11 +98,13 @@ export const referencesIn = (edit: ShotEdit): number =>
 
 export const isFull = (edit: ShotEdit): boolean => referencesIn(edit) >= MAX_REFERENCES
 
-/** The shot begins with exactly this picture; nothing else can guide it then. */
+/**
+ * Whether the shot starts with exactly this picture. No other references can be used in that case.
+ */
 export const hasStartingFrame = (edit: ShotEdit): boolean =>
   edit.reference_file_id !== null && edit.reference_mode === 'first_frame'
 
-/** The chosen pictures and videos. */
+/** Returns the IDs of the selected pictures and videos. */
 export const referenceFilesOf = (edit: ShotEdit): number[] => [
   ...new Set([
     ...(edit.reference_file_id === null ? [] : [edit.reference_file_id]),
@@ -115,7 +123,7 @@ const isImage = ({ mime }: ReferenceFile) => mime.startsWith('image/')
 export const canGuide = ({ mime }: Pick<ReferenceFile, 'mime'>): boolean =>
   /^(image|video)\//.test(mime)
 
-/** Why a file can't guide the shot; null for one that can. */
+/** Returns why a file can't be used as a reference for the shot, or null if it can. */
 export function faultOfReference(edit: ShotEdit, file: ReferenceFile): string | null {
   if (!canGuide(file)) return 'Choose an image or short video reference.'
   if (!Number.isInteger(file.id) || file.id < 1) return 'This reference could not be verified.'
@@ -143,11 +151,11 @@ export const withoutReference = (edit: ShotEdit, id: number): Partial<ShotEdit> 
   reference_video_file_ids: edit.reference_video_file_ids.filter((each) => each !== id),
 })
 
-/** What the first picture is for. */
+/** Sets how the first picture is used. */
 export const withRole = (role: ShotEdit['reference_mode']): Partial<ShotEdit> =>
   role === 'first_frame' ? { ...NO_FURTHER, reference_mode: role } : { reference_mode: role }
 
-/** A moment of a saved clip, which then can be moved. */
+/** Adds a frame of a saved clip. The user can change its time afterwards. */
 export const withFrame = (edit: ShotEdit, shot: number, seconds: number): Partial<ShotEdit> => ({
   reference_clip_frames: [
     ...edit.reference_clip_frames,
@@ -157,7 +165,7 @@ export const withFrame = (edit: ShotEdit, shot: number, seconds: number): Partia
 
 export const toHundredths = (seconds: number): number => Math.round(seconds * 100) / 100
 
-/** Why the still can't take this role; null when it can. */
+/** Returns why the still can't be used in this role, or null if it can. */
 export function faultOfStill(
   edit: ShotEdit,
   file: number,
@@ -179,7 +187,7 @@ export function withStill(
   return withReference(edit, { id: file, mime: 'image/jpeg' })
 }
 
-/** The saved footage of a movie, each clip with its place and what it shows. */
+/** Returns the saved clips of a movie with their shot numbers and labels. */
 export function savedClipsOf(render: VideoRender) {
   const shots = planOf(render)?.shots ?? []
   return (render.production?.clip_files ?? []).map((clip) => {

@@ -59,13 +59,13 @@ test.each([
   [{ seconds: 6, mode: 'keep_footage' }, {}, 'up to 5 seconds'],
   [{ seconds: 6, mode: 'keep_footage' }, { anew: true }, null],
   [{ seconds: 5, mode: 'keep_footage' }, {}, null],
-] as const)('a shot of %o with %o: %s', (changes, how, fault) => {
+] as const)('shot length: %o with options %o returns %s', (changes, how, fault) => {
   const found = faultOfTiming(edit(changes), shotFactsOf(render, 1, options), how)
   if (fault) expect(found).toContain(fault)
   else expect(found).toBeNull()
 })
 
-test('a movie keeps within its lengths, and without the feature nothing is checked', () => {
+test('shot length: the movie has to stay within its limits, and nothing is checked if lengths can’t be changed', () => {
   const facts = { ...shotFactsOf(render, 1, options), movieSeconds: 6 }
   expect(faultOfTiming(edit({ seconds: 1 }), facts)).toContain('4–60 seconds')
   expect(faultOfTiming(edit({ seconds: 0 }), { ...facts, canChangeLength: false })).toBeNull()
@@ -74,7 +74,7 @@ test('a movie keeps within its lengths, and without the feature nothing is check
 const image = (id: number) => ({ id, mime: 'image/png' })
 const video = (id: number) => ({ id, mime: 'video/mp4' })
 
-test('two references guide a shot, or one exact starting frame', () => {
+test('shot references: a shot takes two references or one exact starting frame', () => {
   const take = (before: ShotEdit, file: ReturnType<typeof image>) => ({
     ...before,
     ...withReference(before, file),
@@ -97,7 +97,8 @@ test('two references guide a shot, or one exact starting frame', () => {
     reference_file_id: 8,
     reference_mode: 'first_frame',
   })
-  // Nothing takes the place of the first one, and the next is an additional subject again.
+  // No other reference replaces the removed starting frame, and the next one is added as a subject
+  // again.
   const none = { ...start, ...withoutReference(start, 5) }
   expect(take(none, image(9))).toMatchObject({ reference_file_id: 9, reference_mode: 'subject' })
 })
@@ -105,11 +106,11 @@ test('two references guide a shot, or one exact starting frame', () => {
 test.each([
   [0.5, 0.4],
   [4, 1],
-])('a frame of a clip of %d s begins at %d s', (seconds, at) =>
+])('shot references: a new frame reference of a %d s clip is taken at %d s', (seconds, at) =>
   expect(withFrame(edit(), 3, seconds).reference_clip_frames).toEqual([{ shot: 3, at }]),
 )
 
-test('a still joins the references, or takes the place of all', () => {
+test('still preview: a still is added to the references, or replaces all of them as the starting frame', () => {
   const two = edit({ reference_file_id: 5, reference_clip_frames: [{ shot: 3, at: 1 }] })
   expect(faultOfStill(two, 7, 'subject')).toBe(FULL)
   expect(withStill(two, 7, 'first_frame')).toMatchObject({
@@ -122,7 +123,7 @@ test('a still joins the references, or takes the place of all', () => {
   expect(withStill(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
 })
 
-test('one clip is made anew, or all footage of the movie', () => {
+test('shot edits: a request generates one clip or the footage of the whole movie again', () => {
   const kept = edit({ mode: 'keep_footage' })
   expect(remakeCall(render, edit(), 'clip')).toMatchObject({ replace: [1], clipShot: 1 })
   expect(remakeCall(render, kept, 'clip')).toMatchObject({ replace: [], clipShot: 1 })
@@ -133,13 +134,13 @@ test('one clip is made anew, or all footage of the movie', () => {
   expect(remakeCall(render, kept, 'movie').clipShot).toBeUndefined()
 })
 
-test('saved clips say where they stand and what they show', () =>
+test('saved clips: labels contain the time range and the content', () =>
   expect(savedClipsOf(render).map(({ label }) => label)).toEqual([
     '0–4s · A roof at dawn',
     'Saved source clip 8',
   ]))
 
-test('a mistake is marked from either end, and the other end makes way', () => {
+test('mistake range: moving one end past the other also moves the other end', () => {
   const none = { focus_start: null, focus_end: null }
   expect(withStart(none, 2, 5)).toEqual({ focus_start: 2, focus_end: 5 })
   expect(withStart({ focus_start: 1, focus_end: 2 }, 3, 5)).toEqual({
@@ -159,10 +160,13 @@ test.each([
   [4, 12, undefined, 8],
   [7, 7, 5, 5],
   [0, null, undefined, 0.1],
-])('of a clip of %s s (%s s by the player, %s s used) %d s can be chosen', (...row) => {
-  const [expected, known, used, length] = row
-  expect(usableSeconds(expected, known, used)).toBe(length)
-})
+])(
+  'clip length: for %s s expected, %s s in the player and %s s in the movie, %d s can be selected',
+  (...row) => {
+    const [expected, known, used, length] = row
+    expect(usableSeconds(expected, known, used)).toBe(length)
+  },
+)
 
 const facts = { shotSeconds: 4, movieSeconds: 20, maxMovieSeconds: 60, count: 5, maxShots: 12 }
 const draft = (changes: Partial<TimelineEdit>) =>
@@ -179,16 +183,17 @@ test.each([
   [draft({ action: 'remove' }), { movieSeconds: 6 }, 'between 4 and 60'],
   [draft({ action: 'move', position: 3 }), {}, 'Choose a different position.'],
   [draft({ action: 'move', position: 1 }), {}, null],
-  // A title card begins with a picture to animate.
+  // For a title card, the editor starts with the option to animate an image, which requires an
+  // image.
   [draft({ action: 'replace', kind: 'title', seconds: 4 }), {}, 'Choose the image or video first.'],
   [draft({ action: 'replace', kind: 'image', seconds: 4, asset_file_id: 3 }), {}, null],
-])('a timeline change %#', (change, more, fault) => {
+])('timeline edit: validation, case %#', (change, more, fault) => {
   const found = faultOfTimeline(change, { ...facts, ...more })
   if (fault) expect(found).toContain(fault)
   else expect(found).toBeNull()
 })
 
-test('the chosen visual says what the service gets, and only new footage is watched first', () => {
+test('timeline edit: the selected visual determines the request, and only new footage is reviewed first', () => {
   const replace = draft({ action: 'replace', kind: 'reuse', asset_file_id: 71 })
   expect(editOf(replace)).toMatchObject({ kind: 'reuse', asset_file_id: 71, source_file_id: null })
   expect(isReviewedFirst(replace)).toBe(false)

@@ -49,7 +49,7 @@ function setUp() {
     studio,
     ids,
     said,
-    /** Presses the button, and the service answers this in turn. */
+    /** Clicks the button. The service returns these answers in order. */
     async press(...next: Answer[]) {
       answers.push(...next)
       await requestStill(studio)
@@ -63,11 +63,11 @@ function setUp() {
   }
 }
 
-test('a still is never bought twice by a press after a lost answer', async () => {
+test('still preview: clicking again after a lost response doesn’t buy a second still', async () => {
   const { press, follow, ids, studio } = setUp()
-  // Neither the order nor the look at it is answered.
+  // Both the request and the status check fail.
   expect(await press('lost', 'lost')).toMatchObject({ requestedAt: null, error: LOST.message })
-  // The second is answered by the look at it.
+  // The request fails again, but the status check succeeds.
   expect(await press('lost', { status: 'running' })).toMatchObject({ error: '', file: null })
   expect(studio.getState().still?.requestedAt).not.toBeNull()
   expect(await follow({ status: 'completed', file_id: 80 })).toMatchObject({
@@ -75,12 +75,12 @@ test('a still is never bought twice by a press after a lost answer', async () =>
     file: 80,
   })
   expect(ids[1]).toBe(ids[0])
-  // Another one is what a press asks for now.
+  // After the still is complete, the next click requests a new one.
   await press({ status: 'completed', file_id: 81 })
   expect(ids[2]).not.toBe(ids[0])
 })
 
-test('while it is made nothing changes, and what can’t be followed lets go', async () => {
+test('still preview: inputs are locked while a still is generated, and unlocked if its status can’t be checked', async () => {
   const { press, follow, ids, said, studio } = setUp()
   await press({ status: 'running' })
   changeShot(studio, { direction: 'No ladder' })

@@ -17,8 +17,8 @@ const SLOT = 'still'
 const idsOf = ({ scope, storage: store }: VideoStudioCore) => createRequestIds(scope, { store })
 
 /**
- * Asks for one picture of the changed shot. Each costs, so a press repeats the same request until it is
- * known how that has ended, or something else is asked for.
+ * Generates one still of the edited shot. Generated stills cost money, so a retry has to use the
+ * same request ID until the result is known or the inputs change.
  */
 export async function requestStill(studio: VideoStudioCore): Promise<void> {
   const { shotEdit, still: before } = studio.getState()
@@ -38,7 +38,7 @@ export async function requestStill(studio: VideoStudioCore): Promise<void> {
           { takesLong: true, accept: isTold('status'), read: readStill },
         )
       } catch (failure) {
-        // The answer may be lost while the picture is on its way.
+        // The response may have been lost although the still is being generated.
         return await statusOf(studio, asked).catch(() => Promise.reject(failure))
       }
     })
@@ -62,7 +62,7 @@ const statusOf = (studio: VideoStudioCore, id: string, signal?: AbortSignal) =>
     ...(signal && { signal }),
   })
 
-/** Looks how far it is. */
+/** Checks the status of the still. */
 export async function pollStill(studio: VideoStudioCore, signal: AbortSignal): Promise<void> {
   const { still } = studio.getState()
   if (!still?.requestedAt) return
@@ -82,7 +82,10 @@ const SEVERAL = 3
 const UNREACHED =
   'The status check is unavailable. This same request is still being tracked; no second image request was sent.'
 
-/** Nothing but failures for a minute: the editor can be used again, and the request can be repeated. */
+/**
+ * Stops waiting after a minute of failed status checks. The editor is unlocked, and the user can
+ * retry the same request.
+ */
 export function stopWaitingForStill(studio: VideoStudioCore): void {
   if (studio.getState().still?.requestedAt)
     changeStill(studio, {
@@ -92,10 +95,10 @@ export function stopWaitingForStill(studio: VideoStudioCore): void {
     })
 }
 
-/** Follows from what the service says, unless it comes too late for what is on view. */
+/** Applies the status from the service, unless it belongs to an earlier still. */
 function applyStatus(studio: VideoStudioCore, id: string, status: StillStatus): void {
   const { still } = studio.getState()
-  // What comes after the picture is an earlier look at the same request.
+  // Once the still exists, any other status is an older response to the same request.
   if (still?.id !== id || still.file !== null) return
   const { file_id, message } = status
   switch (status.status) {

@@ -4,7 +4,7 @@ import { isShotLength, MIN_MOVIE_S } from './shotRules.ts'
 interface Visual {
   label: string
   kind: TimelineEdit['kind']
-  /** The file that it wants. */
+  /** The type of file that this option requires. */
   needs?: 'image' | 'video'
 }
 
@@ -16,7 +16,7 @@ export const VISUALS: Readonly<Record<VisualChoice, Visual>> = {
   title: { label: 'Title card', kind: 'title' },
 }
 
-/** Begins with what stands there now. */
+/** Creates a draft that starts with the shot's current visual. */
 export function draftOf(edit: TimelineEdit): TimelineDraft {
   const { asset_file_id, kind } = edit
   const mime = kind === 'reuse' ? 'video/mp4' : 'image/png'
@@ -39,11 +39,14 @@ export const hasVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
 export const needsFootage = (draft: TimelineDraft): boolean =>
   hasVisual(draft) && VISUALS[draft.choice].kind === 'generated'
 
-/** A replaced shot is watched before there is a movie with it. */
+/**
+ * Whether the user reviews the new clip before it becomes part of the movie. This applies to
+ * replaced shots with new footage.
+ */
 export const isReviewedFirst = (draft: TimelineDraft): boolean =>
   draft.action === 'replace' && needsFootage(draft)
 
-/** What the service is asked for. */
+/** Converts the draft into the edit that is sent to the service. */
 export function editOf({ choice, visual, ...edit }: TimelineDraft): TimelineEdit {
   if (!hasVisual(edit)) return edit
   const { kind, needs } = VISUALS[choice]
@@ -57,7 +60,7 @@ export function editOf({ choice, visual, ...edit }: TimelineDraft): TimelineEdit
 }
 
 interface MovieFacts {
-  /** Of the shot as it is now. */
+  /** The current length of the shot. */
   shotSeconds: number
   movieSeconds: number
   maxMovieSeconds: number
@@ -73,7 +76,7 @@ export function movieSecondsAfter(
   return movieSeconds + changes[action]
 }
 
-/** Why this can't be done; null when it can. */
+/** Returns why the edit isn't possible, or null if it is. */
 export function faultOfTimeline(draft: TimelineDraft, facts: MovieFacts): string | null {
   const { action, choice, position, prompt, seconds, shot, visual } = draft
   const { count, maxMovieSeconds, maxShots } = facts
@@ -91,7 +94,7 @@ export function faultOfTimeline(draft: TimelineDraft, facts: MovieFacts): string
   return null
 }
 
-/** Why a file can't be shown; null for one that can. */
+/** Returns why a file can't be used as the visual, or null if it can. */
 export function faultOfVisual(
   { id, mime }: { id: number; mime: string },
   choice: VisualChoice,

@@ -5,7 +5,10 @@ import { checkMedia, sendMedia, type MediaUpload } from '../../references/upload
 import { prepareConversation } from '../studio/conversation.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
-/** A file of the device for the open movie. It is stored with the conversation, else with the video's own. */
+/**
+ * Uploads a file for the open movie. It is saved in the conversation `threadId`, in the open
+ * conversation, or in the video's own one if none is open.
+ */
 export async function uploadOne(
   studio: VideoStudioCore,
   file: File,
@@ -35,7 +38,7 @@ async function conversationOf(studio: VideoStudioCore): Promise<number> {
   return prepareConversation(studio, saved)
 }
 
-/** Some devices don't say what a file is; the check has looked at its name. */
+/** Some devices don't report a file's type. The extension has already been checked. */
 function mimeByName(name: string, kinds: readonly MediaKind[]): string {
   const extension = name.split('.').at(-1)?.toLowerCase() ?? ''
   const kind = kinds.find((each) => VIDEO_REFERENCE_EXTENSIONS[each].includes(extension))

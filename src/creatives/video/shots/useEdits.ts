@@ -4,7 +4,7 @@ import type { VideoState } from '../studio/createVideoStudio.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { CLOSED_SHOT, CLOSED_TIMELINE } from './openEdits.ts'
 
-/** What a component draws of the shot that is edited: `useShotEdit(({ caption }) => caption)`. */
+/** Selects a part of the edited shot, for example `useShotEdit(({ caption }) => caption)`. */
 export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
   useVideo(({ shotEdit }) => pick(shotEdit?.current ?? CLOSED_SHOT))
 
@@ -13,7 +13,9 @@ export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): 
 
 const openEdit = ({ shotEdit, timelineEdit }: VideoState) => (shotEdit ?? timelineEdit)?.current
 
-/** What is true of the open edit as it stands: its next change takes it away. */
+/**
+ * State that belongs to the current content of the open edit. It is reset when the edit changes.
+ */
 export function useUntilChanged<Value>(): [Value | null, (value: Value | null) => void] {
   const studio = useVideoStudio()
   const [held, hold] = useState<{ edit: unknown; value: Value | null } | null>(null)
@@ -24,7 +26,7 @@ export function useUntilChanged<Value>(): [Value | null, (value: Value | null) =
   ]
 }
 
-/** Why nothing can be changed in the editors at the moment; null while it can. */
+/** Returns why the editors are locked, or null if they aren't. */
 export function useEditLock(isUploading: boolean): string | null {
   const { busy, isAsked } = useVideo((state) => ({
     busy: state.busy,

@@ -31,7 +31,7 @@ interface EffectsStepProps {
   onAdd: (file: number) => void
 }
 
-/** Sounds at moments of the movie, and what its clips sound like themselves. */
+/** Adds sound effects at certain times of the movie, and the original sound of its clips. */
 export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: EffectsStepProps) {
   const studio = useVideoStudio()
   const { effects, suggested } = useMix(render.id, (mix) => ({
@@ -54,7 +54,7 @@ export function EffectsStep({ render, choices, isBusy, onMarker, onAdd }: Effect
       <PlainList className="qv-timed-effects">
         {effects.map((effect, index) => (
           <EffectRow
-            // Two may be the same in all they say.
+            // Effects have no IDs, and two of them can be identical.
             // oxlint-disable-next-line react/no-array-index-key
             key={index}
             number={index + 1}
@@ -139,7 +139,7 @@ interface EffectTimelineProps {
   onMarker: (at: number) => void
 }
 
-/** The movie, to find the moment of an effect in it. */
+/** Plays the movie, so that the user can find the time for an effect. */
 function EffectTimeline({ render, fileId, onMarker }: EffectTimelineProps) {
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
   const [at, setAt] = useState(0)

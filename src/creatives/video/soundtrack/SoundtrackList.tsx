@@ -28,7 +28,7 @@ interface SoundtrackListProps {
   onHidden: (item: SoundtrackItem['id']) => void
 }
 
-/** What was made for the soundtracks of this video, and what is being made. */
+/** Lists the audio and the soundtrack versions of this video, including those in progress. */
 export function SoundtrackList({
   items,
   video,
@@ -56,7 +56,7 @@ export function SoundtrackList({
     }
     during(hidingOf(item), '', work, nameOf(item))
   }
-  // The next one can go meanwhile.
+  // Several items can be removed at the same time.
   const canHide = action.running.every((name) => name === 'suggest' || name.startsWith(HIDE))
   if (items.length === 0) return null
   const refused = items.find((item) => action.errorOf(hidingOf(item)))
@@ -96,7 +96,7 @@ interface ItemProps extends Omit<
 > {
   item: SoundtrackItem
   canHide: boolean
-  /** It is being taken out of the list. */
+  /** Whether the item is being removed from the list. */
   isHidden: boolean
   onHide: () => void
 }

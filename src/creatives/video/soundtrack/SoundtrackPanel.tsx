@@ -34,7 +34,7 @@ interface SoundtrackPanelProps {
   render: VideoRender
 }
 
-/** Another soundtrack for this movie. */
+/** Creates another soundtrack for this movie. */
 export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
   const [isOpen, setOpen] = useState(false)
   const video = useBrief(({ saved }) => saved?.id)
@@ -51,7 +51,10 @@ export function SoundtrackPanel({ render }: SoundtrackPanelProps) {
   )
 }
 
-/** Runs under this name, and gives what is to be said afterwards. Without a record it is about the movie. */
+/**
+ * Runs an action with this name. Shows `words` while it is running, and then the message that it
+ * returns. `record` is named in error messages and defaults to the video's title.
+ */
 export type During = (
   name: string,
   words: string,
@@ -83,7 +86,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
   )
   const action = useAction()
   const [said, say] = useState('')
-  /** The moment of the movie at which the next effect begins. */
+  /** The time in the movie at which the next effect starts. */
   const marker = useRef(0)
   const items = soundtrack.data?.items ?? []
   const isActive = items.some(isWorking)
@@ -94,7 +97,10 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
   )
   const canSave = useMix(render.id, (mix) => canMix(mix, render))
 
-  /** Says what is at work, then what has come of it; a failure is told beside its button. */
+  /**
+   * Shows a message during an action and its result afterwards. Errors are shown next to the
+   * action's button.
+   */
   const during: During = (name, words, work, record) =>
     void action.run(
       name,
@@ -114,7 +120,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
       path: path`videos/${video}/soundtrack`,
       takesLong: true,
       body,
-      // Once the last one is there, the same words order another.
+      // Once the latest item has finished, the same settings request a new one.
       about: [body, items.find((item) => !isWorking(item))?.id],
       read: (answer) => textOf(fieldsOf(answer)['message']),
     })
@@ -139,7 +145,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
         )
         const words = `${reason || 'Suggestion ready.'} ${limit}`.trim()
         const suggestion = { suggested: effect_prompt }
-        // What somebody has written while it was on its way stays.
+        // Keeps the text that the user has typed while the suggestion was loading.
         if (mixOf(studio, render.id).prompt !== before) {
           markMixSaved(studio, render.id, suggestion, suggestion)
           return music_prompt ? `${words} Suggested music: ${music_prompt}` : words
@@ -165,7 +171,7 @@ function Soundtrack({ render, video, isOpen }: SoundtrackProps) {
     })
   }
   const isBusy = action.running.some((name) => name !== 'suggest')
-  // It was about what has ended by now.
+  // The message is outdated because the audio is no longer being prepared.
   const status = !isActive && said.startsWith('Preparing audio') ? '' : said
 
   return (

@@ -3,7 +3,7 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { useVideo } from '../useVideo.ts'
 import { NO_MIX } from './soundtrack.ts'
 
-/** What a component draws of what is arranged for this version. */
+/** Selects a part of this version's soundtrack settings. */
 export const useMix = <Picked>(render: number, pick: (mix: SoundtrackMix) => Picked): Picked =>
   useVideo(({ mixes }) => pick(mixes[render]?.current ?? NO_MIX))
 
@@ -16,7 +16,10 @@ export const changeMix = (
   change: Partial<SoundtrackMix>,
 ): void => updateMix(studio, render, {}, change)
 
-/** This part comes from the service, or it has it: nobody is asked about it on the way out. */
+/**
+ * Marks settings as saved because they come from the service or were sent to it. The user isn't
+ * asked about them when leaving.
+ */
 export const markMixSaved = (
   studio: VideoStudioCore,
   render: number,

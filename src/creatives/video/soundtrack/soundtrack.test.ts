@@ -11,7 +11,7 @@ test.each([
   [90, 60],
   [2, 3],
   [null, 8],
-])('a movie of %s s gets %d s of music', (seconds, music) =>
+])('soundtrack: a movie of %s s gets %d s of music', (seconds, music) =>
   expect(musicSecondsOf(movie(seconds))).toBe(music),
 )
 
@@ -24,14 +24,14 @@ test.each<[Partial<SoundtrackMix>, boolean]>([
   [{ effects: [effect] }, true],
   [{ effects: [effect, { ...effect, at: 12 }] }, false],
   [{ music_file_id: 5, effects: [{ ...effect, file_id: 0 }] }, false],
-])('%o can be mixed: %s', (change, can) =>
+])('soundtrack: whether %o can be mixed is %s', (change, can) =>
   expect(canMix({ ...NO_MIX, ...change }, movie(12))).toBe(can),
 )
 
-test('an effect begins before the movie ends', () =>
+test('soundtrack: an effect always starts before the end of the movie', () =>
   expect([newEffect(5, 12, movie(12)).at, newEffect(5, 3.14, movie(12)).at]).toEqual([11.9, 3.1]))
 
-test('what was made for the video can be chosen beside the user’s own recordings, each once', () => {
+test('soundtrack: the choices contain the user’s recordings and the video’s generated audio, without duplicates', () => {
   const made = { id: 1, status: 'ready', model: 'lyria', message: '' } as const
   expect(
     audioChoicesOf(

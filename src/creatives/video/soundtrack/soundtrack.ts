@@ -19,13 +19,13 @@ const readItem = record({
   id: anyId,
   kind: oneOf('sfx', 'music', 'mix'),
   status: oneOf('queued', 'running', 'ready', 'failed'),
-  /** What has made it. */
+  /** The model that generated the item. */
   model: text,
   message: text,
   file_id: maybe(id),
 })
 
-/** Music that was made for a video, or its movie with another soundtrack. */
+/** Audio that was generated for a video, or its movie with another soundtrack. */
 export type SoundtrackItem = Read<typeof readItem>
 
 const readSoundtrack = record({
@@ -56,7 +56,7 @@ const KINDS = { mix: 'Movie with soundtrack', music: 'Music', sfx: 'Sound effect
 
 export const kindName = ({ kind }: SoundtrackItem): string => KINDS[kind]
 
-/** Nothing is chosen yet. */
+/** The settings before the user has selected anything. */
 export const NO_MIX: SoundtrackMix = {
   prompt: '',
   model: 'auto',
@@ -68,17 +68,17 @@ export const NO_MIX: SoundtrackMix = {
 }
 
 export const MAX_EFFECTS = 8
-/** An effect begins before the last picture. */
+/** How long before the end of the movie the last effect can start, in seconds. */
 const BEFORE_END_S = 0.1
 
 export const movieSecondsOf = ({ delivered_seconds, preview }: VideoRender): number =>
   delivered_seconds || preview.seconds || 8
 
-/** The last moment at which an effect can begin. */
+/** Returns the latest time at which an effect can start, in seconds. */
 export const lastMomentOf = (render: VideoRender): number =>
   Math.max(0, Math.round((movieSecondsOf(render) - BEFORE_END_S) * 10) / 10)
 
-/** How long the music for a movie is. */
+/** Returns the length of the music for a movie, in seconds. */
 export const musicSecondsOf = (render: VideoRender): number =>
   Math.max(3, Math.min(60, Math.round(movieSecondsOf(render))))
 
@@ -88,7 +88,7 @@ export const newEffect = (file_id: number, at: number, render: VideoRender): Tim
   volume: 0.35,
 })
 
-/** Something is to be heard, and all of it within the movie. */
+/** Whether the soundtrack contains any sound and all effects start within the movie. */
 export function canMix(mix: SoundtrackMix, render: VideoRender): boolean {
   const { music_file_id, effects, native_shots } = mix
   const isHeard = music_file_id !== null || effects.length + native_shots.length > 0
@@ -100,7 +100,7 @@ export function canMix(mix: SoundtrackMix, render: VideoRender): boolean {
   )
 }
 
-/** The first music can't be taken out of this movie any more. */
+/** Whether the original music can no longer be removed from this movie. */
 export const hasBakedMusic = (render: VideoRender): boolean =>
   !render.production?.mix_master_relative_path && Boolean(planOf(render)?.settings.music_file_id)
 
@@ -109,7 +109,10 @@ export interface AudioChoice {
   name: string
 }
 
-/** All that can be heard under a movie: the user's recordings, then what was made for the video. */
+/**
+ * Returns all audio that can be used in a movie: the user's recordings first, then the audio that
+ * was generated for the video.
+ */
 export function audioChoicesOf(
   files: readonly AudioChoice[],
   items: readonly SoundtrackItem[],
@@ -128,7 +131,10 @@ export function audioChoicesOf(
   return all.filter(({ id: one }, index) => all.findIndex((other) => other.id === one) === index)
 }
 
-/** The chosen one may stand on a page that isn't there yet, or have left the list of what was made. */
+/**
+ * Adds the selected audio to the choices if it is missing. It may be on a page that hasn't loaded,
+ * or may have been removed from the generated audio.
+ */
 export function withChosen(
   choices: readonly AudioChoice[],
   chosen: number | null,
@@ -137,7 +143,7 @@ export function withChosen(
   return [{ id: chosen, name: fileFacts.getState()[chosen]?.name ?? 'Audio' }, ...choices]
 }
 
-/** Ways to begin a description: they are read, not heard. */
+/** Suggestions for the start of a description. They only add text and don't play any sound. */
 export const MUSIC_STYLES: readonly { label: string; prompt: string }[] = [
   {
     label: 'Warm retro',

@@ -74,11 +74,11 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
 
 interface ShotThumbProps extends CompletedShotRowProps {
   clip: RenderClip | undefined
-  /** Of a frame of the movie, and of the shot's own footage. */
+  /** Alternative texts for a frame of the movie and for a frame of the shot's footage. */
   labels: readonly [movie: string, clip: string]
 }
 
-/** How the shot looks in the movie, else in its footage. */
+/** Shows the shot's frame in the movie, or in its footage if there is no movie. */
 export function ShotThumb({ render, shot, clip, labels: [movie, source] }: ShotThumbProps) {
   if (!render.file_id && !clip) return <span />
   return (

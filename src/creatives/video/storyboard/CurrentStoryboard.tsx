@@ -15,7 +15,7 @@ const isPendingIn = (state: VideoState): boolean => {
   return shown !== null && shown.status !== 'completed'
 }
 
-/** What the finished movie shows, shot by shot. */
+/** The storyboard of the finished movie, shot by shot. */
 export function CurrentStoryboard() {
   const render = useVideo(completedOf)
   const isPending = useVideo(isPendingIn)

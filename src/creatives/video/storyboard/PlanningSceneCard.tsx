@@ -22,23 +22,23 @@ import { useBrief, useBriefFiles, useProject, useVideo, useVideoStudio } from '.
 import { ShotThumb } from './CompletedShotRow.tsx'
 
 interface PlanningSceneCardProps {
-  /** From 0. */
+  /** Starts at 0. */
   index: number
   onMoveUp: (index: number) => void
   onRemove: (index: number) => void
 }
 
-/** What a scene's own references may be. */
+/** The maximum number of references per scene. */
 const MAX_SCENE_REFERENCES = 3
 
-/** One planned scene, with its frame once it is part of a movie. */
+/** One planned scene. It shows a frame of the movie if the scene is part of one. */
 export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCardProps) {
   const studio = useVideoStudio()
   const number = index + 1
   const busy = useVideo((state) => state.busy)
   const readOnly = useReadOnly()
   const { visual = '', copy = '' } = useProject(({ scenes }) => ({ ...scenes[index] }))
-  // The first letter doesn't fold away the field that it is typed into.
+  // The section must not close when the user types the first letter.
   const [isNew] = useState(visual === '')
   const change = useSceneChange(index)
   return (
@@ -98,7 +98,7 @@ function useSceneChange(index: number) {
     }))
 }
 
-/** The movie on view, as long as it shows the scenes as they are written. */
+/** Returns the visible movie if it matches the current scenes. */
 function useMatchingRender(): VideoRender | null {
   const revision = useBrief(({ saved, dirty }) => (dirty ? undefined : saved?.revision))
   return useVideo((state) => {
@@ -167,7 +167,7 @@ function ShowShot({ index }: { index: number }) {
   )
 }
 
-/** Those of the brief's files that guide this scene. */
+/** Selects the brief's files that are used as references for this scene. */
 function SceneReferences({ index }: { index: number }) {
   const studio = useVideoStudio()
   const readOnly = useReadOnly()

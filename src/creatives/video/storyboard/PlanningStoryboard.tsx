@@ -7,7 +7,7 @@ import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { PlanningSceneCard } from './PlanningSceneCard.tsx'
 
-/** The scenes as they are planned. */
+/** The planned scenes. */
 export function PlanningStoryboard() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
@@ -15,7 +15,7 @@ export function PlanningStoryboard() {
   const tellMoved = useAnnounceMove()
   const count = useProject(({ scenes }) => scenes.length)
   const { keys, changeKeys } = useSceneKeys(count)
-  /** The cards go along with their scenes: what was open stays open. */
+  /** Moves the keys together with the scenes, so that open cards stay open. */
   const rearrange = (order: <Item>(items: readonly Item[]) => Item[]) => {
     changeKeys(order(keys))
     studio.change((project) => ({ ...project, scenes: order(project.scenes) }))
@@ -87,7 +87,7 @@ function movedUp<Item>(items: readonly Item[], index: number): Item[] {
   return [...others.slice(0, index - 1), ...moved, ...others.slice(index - 1)]
 }
 
-/** Scenes have no ids of their own. */
+/** Creates keys for the scenes, because scenes don't have IDs. */
 function useSceneKeys(count: number) {
   const [{ keys, next }, set] = useState({ keys: [] as readonly number[], next: 0 })
   if (keys.length !== count) {

@@ -9,7 +9,7 @@ const VIEWS = [
   { value: 'plan', label: 'Planning storyboard' },
 ] as const
 
-/** The shots of the finished movie, or the scenes that are planned. */
+/** The storyboard: either the shots of the finished movie or the planned scenes. */
 export function StoryboardTab() {
   const studio = useVideoStudio()
   const storyboard = useVideo((state) => state.storyboard)

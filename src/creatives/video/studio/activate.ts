@@ -4,10 +4,10 @@ import type { VideoStudioCore } from './createVideoStudio.ts'
 import { isEditing } from './edits.ts'
 import { refreshBrief } from './refreshVideo.ts'
 
-/** After so long somebody begins anew, and finds the dashboard. */
+/** After this time away, the user returns to the dashboard instead of the last brief. */
 const AWAY_MS = 30 * 60_000
 
-/** Each time the tab comes into view. */
+/** Called each time the tab becomes visible. */
 export function activate(studio: VideoStudioCore, now = Date.now()): void {
   const { storage, scope, brief } = studio
   const key = `qv_video_last_active_${scope}`
@@ -16,11 +16,12 @@ export function activate(studio: VideoStudioCore, now = Date.now()): void {
   if (now - last > AWAY_MS && !brief.store.getState().dirty && !isEditing(studio))
     studio.set({ view: 'dash', section: 'Brief' })
   void loadOptions(studio)
-  // No news is heard while another tab is shown. What can't be read now comes with the next save.
+  // Changes aren't received while another tab is open. If loading fails, they are merged with the
+  // next save.
   refreshBrief(studio).catch(() => {})
 }
 
-/** What the service offers may have changed since. */
+/** Loads the video options again, because they may have changed. */
 export async function loadOptions(studio: VideoStudioCore): Promise<void> {
   try {
     const options = await studio.request('videos/options', null, { read: readVideoOptions })
@@ -30,7 +31,7 @@ export async function loadOptions(studio: VideoStudioCore): Promise<void> {
   }
 }
 
-/** Takes up the brief that the page was left with. */
+/** Restores the unsaved draft from before the page was closed or reloaded. */
 export function recoverDraft(studio: VideoStudioCore): void {
   if (studio.brief.recover())
     studio.tell('Recovered your video draft. Save or discard it before rendering.')

@@ -2,14 +2,14 @@ import { discussionPrompt, videoPrompt, type PromptMode } from '../prompts.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { ensureSaved } from './saveBrief.ts'
 
-/** Saves the brief where that is needed, and puts a question about it into the composer. */
+/** Saves the brief if necessary, and adds a prompt about it to the message field. */
 export async function askVideoAssistant(studio: VideoStudioCore, mode: PromptMode): Promise<void> {
   if (!studio.brief.store.getState().draft) return
   const saved = await studio.runExclusive(() => ensureSaved(studio))
   if (saved) studio.getEnvironment().ask(videoPrompt(mode, saved))
 }
 
-/** "Discuss only": nothing is saved. */
+/** "Discuss only". The brief isn't saved. */
 export function discussVideoDraft(studio: VideoStudioCore): void {
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (!draft) return

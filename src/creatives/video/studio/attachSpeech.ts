@@ -3,7 +3,7 @@ import { withSpeech } from '../project.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { saveBrief } from './saveBrief.ts'
 
-/** A step: the brief speaks with this recording from now on. */
+/** Part of an action: links a recording to the brief and saves it. */
 export async function attachSpeech(
   studio: VideoStudioCore,
   take: { id: number | string; suggested_seconds: number },

@@ -5,7 +5,9 @@ import { path } from '../../../lib/urls.ts'
 import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.ts'
 import { ensureSaved } from './saveBrief.ts'
 
-/** A step: the brief's own conversation, in which plans are discussed and results reported. */
+/**
+ * Part of an action: returns the brief's own conversation, which contains its plans and results.
+ */
 export async function prepareConversation(
   studio: VideoStudioCore,
   saved: SavedVideo,
@@ -24,7 +26,10 @@ export async function prepareConversation(
   return thread
 }
 
-/** A step: the brief as the service has it by now; the assistant may have changed it. */
+/**
+ * Part of an action: loads the latest revision of the brief, because the assistant may have changed
+ * it.
+ */
 export async function confirmRevision(
   studio: VideoStudioCore,
   saved: SavedVideo,
@@ -44,7 +49,7 @@ export async function confirmRevision(
   return now
 }
 
-/** A step: what a recording is made for, with its conversation. */
+/** Part of an action: saves the brief and prepares its conversation for a recording. */
 export async function prepareRecording(
   studio: VideoStudioCore,
 ): Promise<{ saved: SavedVideo; threadId: number }> {
@@ -52,14 +57,14 @@ export async function prepareRecording(
   return { saved, threadId: await prepareConversation(studio, saved) }
 }
 
-/** What a request reports stands in its conversation. */
+/** Forwards the result of a request to its conversation. */
 export function forwardEvent(studio: VideoStudioCore, conversation: unknown): void {
   const event = fieldsOf(conversation)
   if (idOf(event['message_id']))
     studio.getEnvironment().deliver(event as unknown as CreativeChatEvent)
 }
 
-/** What has to be answered before there can be a plan. */
+/** Returns the question that the user has to answer before a plan can be created. */
 export function questionIn(conversation: unknown): Question | null {
   const { thread_id, response } = fieldsOf(conversation)
   const threadId = idOf(thread_id)

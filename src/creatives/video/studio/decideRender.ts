@@ -5,7 +5,7 @@ import { forwardEvent } from './conversation.ts'
 import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshRenders, showRender } from './loadRenders.ts'
 
-/** "Confirm & generate" and "Cancel preview". A retry decides about the same plan. */
+/** "Confirm & generate" and "Cancel preview". A retry applies to the same plan. */
 export async function decideRender(
   studio: VideoStudioCore,
   { id }: VideoRender,
@@ -23,10 +23,11 @@ export async function decideRender(
         forwardEvent(studio, fieldsOf(answer['render'])['conversation'] ?? answer['conversation'])
         if (!isSame()) return
         showRender(studio, render)
-        // It stands in the version too, and stays there.
+        // The message is also shown with the version, where it stays visible.
         studio.tell(render.message, 'success', BRIEFLY)
       } finally {
-        // Also after a failure: it may have been decided, or be too late for that.
+        // This also runs after an error, because the decision may have been saved or the plan may
+        // have expired.
         void refreshRenders(studio)
       }
     },

@@ -8,7 +8,7 @@ const isChanged = (edit: Edited<unknown> | null) =>
 const isTyped = ({ shotEdit, timelineEdit }: VideoState) =>
   isChanged(shotEdit) || isChanged(timelineEdit)
 
-/** Something is typed into the editors of a shot, or arranged for a soundtrack. */
+/** Whether there are unsent changes in the shot editors or the soundtrack settings. */
 export const hasEdits = (state: VideoState): boolean =>
   isTyped(state) || Object.values(state.mixes).some(isChanged)
 
@@ -17,8 +17,8 @@ export const isEditing = (studio: VideoStudioCore): boolean => hasEdits(studio.g
 export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
 
 /**
- * Asks before another version, shot or editor takes the place of what is typed, and closes it. What is
- * arranged for a soundtrack waits with its version.
+ * Asks for confirmation before unsent edits are discarded, and closes their editor. Soundtrack
+ * settings are kept with their version.
  */
 export function confirmLeaveEdits(studio: VideoStudioCore): boolean {
   if (isTyped(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false

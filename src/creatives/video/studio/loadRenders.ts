@@ -4,7 +4,9 @@ import { keepSame, readRenders, type VideoRender } from '../renders.ts'
 import { showAwaitedClip } from './showAwaitedClip.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
-/** Loads the versions of the open brief. The answer is dropped if another one was opened meanwhile. */
+/**
+ * Loads the versions of the open brief. The response is ignored if another brief has been opened.
+ */
 export async function loadRenders(
   studio: VideoStudioCore,
   signal?: AbortSignal,
@@ -31,7 +33,9 @@ export async function loadRenders(
   return renders
 }
 
-/** For polling and "Refresh": after a failure the known versions stay, and its message is shown. */
+/**
+ * For polling and "Refresh". If loading fails, the known versions are kept and the error is shown.
+ */
 export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal): Promise<void> {
   const isSame = studio.brief.createSameItemCheck()
   try {
@@ -42,7 +46,7 @@ export async function pollRenders(studio: VideoStudioCore, signal?: AbortSignal)
   }
 }
 
-/** For the end of an action: a failure isn't shown, since the next poll tries again. */
+/** For the end of an action. Errors aren't shown, because the next poll tries again. */
 export const refreshRenders = (studio: VideoStudioCore): Promise<unknown> =>
   loadRenders(studio).catch(() => {})
 
@@ -59,7 +63,7 @@ export function showRender(studio: VideoStudioCore, render: VideoRender): void {
   })
 }
 
-/** The version on screen: the selected one, or else the newest. */
+/** Returns the selected version, or the newest one if none is selected. */
 export const shownRender = ({
   renders,
   selected,

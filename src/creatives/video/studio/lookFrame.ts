@@ -12,17 +12,23 @@ const readLook = record({ success: flag, file_id: maybe(id), message: text })
 const SLOT = 'look'
 const MAX_SUBJECT_LENGTH = 3000
 
-/** What a still of this video should show; empty while nobody has said. */
+/**
+ * Returns what a still of this video should show, or an empty string if there is no description
+ * yet.
+ */
 export const subjectOf = ({ scenes, brief }: Pick<VideoProject, 'scenes' | 'brief'>): string =>
   scenes[0]?.visual.trim() || brief.trim()
 
-/** "Generate still preview": one picture that shows the look, before any footage is made. */
+/**
+ * "Generate still preview". Generates one still that shows the look before any footage is
+ * generated.
+ */
 export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSame) => {
       const { look } = studio.getState()
       const ids = createRequestIds(studio.scope, { store: studio.storage })
-      // There is one already: another is wanted, also where nothing was changed.
+      // A still already exists, so a new one is requested even if nothing has changed.
       if (look.file) ids.releaseFile(look.file)
       studio.set({ look: { ...look, message: '' } })
       const saved = await ensureSaved(studio)
@@ -76,7 +82,7 @@ const PRESERVE =
 
 const maxReferences = (studio: VideoStudioCore) => maxReferencesOf(studio.getState().options)
 
-/** Without room it stays in My Files alone. */
+/** Adds the still to the references. If there is no space, it is only saved in My Files. */
 function withLookForReview(project: VideoProject, file_id: number, most: number): VideoProject {
   const { references } = project
   if (references.length >= most || references.some((each) => each.file_id === file_id))

@@ -6,11 +6,11 @@ import { isEditing } from './edits.ts'
 const hasTyped = (studio: VideoStudioCore): boolean =>
   studio.brief.store.getState().dirty || isEditing(studio)
 
-/** Asks before the open brief gives way. */
+/** Asks for confirmation before unsaved changes of the open brief are discarded. */
 export const confirmDiscardVideo = (studio: VideoStudioCore): boolean =>
   !hasTyped(studio) || confirmAction('Discard unsaved video changes?')
 
-/** Opens a saved brief. One that comes by itself never takes the place of something typed. */
+/** Opens a saved brief. If it opens automatically, it never replaces unsaved changes. */
 export async function openVideo(
   studio: VideoStudioCore,
   id: number,
@@ -32,7 +32,9 @@ export async function openVideo(
   studio.set({ opening: null })
 }
 
-/** A session of a list. The open one is gone on with while something is typed there. */
+/**
+ * Opens a video from a list. If it is already open and has unsaved changes, it isn't loaded again.
+ */
 export function showVideo(studio: VideoStudioCore, id: number): void {
   const isOpen = studio.brief.store.getState().saved?.id === id
   if (isOpen && hasTyped(studio)) studio.set({ view: 'editor' })

@@ -1,7 +1,10 @@
 import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshRenders } from './loadRenders.ts'
 
-/** Takes over what the assistant or another window has made of the open brief; false when that has to wait. */
+/**
+ * Loads changes that the assistant or another window has made to the open brief. Returns false if
+ * this has to wait.
+ */
 export async function refreshVideo(
   studio: VideoStudioCore,
   isStillValid: () => boolean,
@@ -14,7 +17,7 @@ export async function refreshVideo(
   return true
 }
 
-/** The same without its versions. What is typed stays above it. */
+/** Loads the changed brief without its versions. Unsaved changes are kept. */
 export async function refreshBrief(studio: VideoStudioCore): Promise<void> {
   const { saved } = studio.brief.store.getState()
   if (!saved) return

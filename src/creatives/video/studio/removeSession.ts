@@ -4,7 +4,7 @@ import { isInFlight, readRenders } from '../renders.ts'
 import { BRIEFLY, type VideoStudioCore } from './createVideoStudio.ts'
 import { confirmDiscardVideo } from './openVideo.ts'
 
-/** What is left of a session is in My Files. Tells whether it is gone. */
+/** Deletes a video session and returns whether it was deleted. Its files are kept in My Files. */
 export async function removeSession(
   studio: VideoStudioCore,
   { id, name, revision }: { id: number; name: string; revision: number },

@@ -9,8 +9,8 @@ import { loadRenders, refreshRenders, showRender } from './loadRenders.ts'
 import { ensureSaved } from './saveBrief.ts'
 
 /**
- * Asks the service to plan a version. Nothing is made before the user has confirmed its plan. Tells
- * whether there is one to look at.
+ * Requests the plan for a version and returns whether a plan exists. Nothing is generated until the
+ * user confirms the plan.
  */
 export async function requestRender(
   studio: VideoStudioCore,
@@ -54,8 +54,8 @@ export async function requestRender(
       accept: ({ render, conversation, success }) =>
         Boolean(render ?? conversation) || success !== false,
       body: { ...planned.body, thread_id, selected_model: studio.getEnvironment().model },
-      // Another revision is another order: a plan of the earlier words would be no answer to it. So is
-      // what is asked for once the last version is done.
+      // A new revision or a finished version leads to a new request. A retry of the old request
+      // would return an outdated plan.
       about: [planned.body, renders.find(hasEnded)?.id],
       read: fieldsOf,
     })
@@ -74,7 +74,8 @@ export async function requestRender(
     }
     const question = render ? null : questionIn(answer['conversation'])
     studio.set({ question })
-    // A plan is there to be read: nothing stays above it, unless it is said nowhere else.
+    // The plan is visible, so the notice disappears after a short time, unless its message isn't
+    // shown anywhere else.
     const isSeen = !planned.notice && render && !answer['conversation']
     const words = [planned.notice, wordsOf(answer, Boolean(render))].filter(Boolean).join(' ')
     studio.tell(words, 'info', isSeen ? BRIEFLY : undefined)

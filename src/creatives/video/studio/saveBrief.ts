@@ -11,7 +11,7 @@ export function saveVideo(studio: VideoStudioCore): Promise<boolean> {
   })
 }
 
-/** A step of its action: saves what is typed, and says so. */
+/** Part of an action: saves the draft and shows a notice. */
 export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {
   const { draft } = studio.brief.store.getState()
   const most = maxSecondsOf(studio.getState().options)
@@ -22,7 +22,7 @@ export async function saveBrief(studio: VideoStudioCore): Promise<SavedVideo> {
   return saved
 }
 
-/** A step of an action that needs the brief as it is typed at the service. */
+/** Part of an action: saves the draft if it has unsaved changes. */
 export async function ensureSaved(studio: VideoStudioCore): Promise<SavedVideo> {
   const { saved, dirty } = studio.brief.store.getState()
   return saved && !dirty ? saved : saveBrief(studio)

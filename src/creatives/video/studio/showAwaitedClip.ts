@@ -5,8 +5,7 @@ import { closeEdits, isEditing } from './edits.ts'
 const STOPPED = ['partial', 'attention', 'failed']
 
 /**
- * A shot that was made alone comes into view once it can be watched. While something is typed into an
- * editor it waits.
+ * Shows a single shot as soon as it has been rendered. This waits while the user has unsent edits.
  */
 export function showAwaitedClip(studio: VideoStudioCore): void {
   const { awaitedClip, renders } = studio.getState()

@@ -9,7 +9,10 @@ import type { VideoStudioCore } from './createVideoStudio.ts'
 const idsOf = ({ scope, storage: store }: VideoStudioCore) => createRequestIds(scope, { store })
 const slotOf = (workspace: number) => `speech ${workspace}`
 
-/** What is heard follows from this: a recording never goes with anything else. */
+/**
+ * Identifies everything that affects the sound of a recording. If it changes, the recording no
+ * longer matches.
+ */
 const speechKeyOf = ({ script, production }: VideoProject, { from, file }: SpeechWork): string =>
   JSON.stringify([script.trim(), production.voice_persona, from, file])
 
@@ -20,7 +23,10 @@ const currentSpeechKey = (studio: VideoStudioCore): string => {
 
 const CHANGED = 'The script changed. Create and listen to a new audio preview before approving it.'
 
-/** Other words, another voice, another recording: what was heard no longer counts. */
+/**
+ * Changes the script, the voice or the uploaded recording. The current recording is discarded
+ * because it no longer matches.
+ */
 export function changeSpeech(
   studio: VideoStudioCore,
   work: Partial<SpeechWork>,
@@ -34,8 +40,8 @@ export function changeSpeech(
 }
 
 /**
- * "Create audio preview". Each take costs, so a press repeats the same request for as long as nothing
- * else is to be spoken.
+ * "Create audio preview". Generated recordings cost money, so a retry has to use the same request
+ * ID until the script, the voice or the recording changes.
  */
 export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
@@ -77,7 +83,10 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
       `${message} Check this recording again before requesting a new take; retry uses the same request.`,
   )
 
-/** "Approve audio & save video brief". What is approved already only has to be linked. */
+/**
+ * "Approve audio & save video brief". A recording that is already approved only has to be linked to
+ * the brief.
+ */
 export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promise<unknown> =>
   studio.runExclusive(async (isSame) => {
     const { script, heard } = studio.getState().speech
@@ -100,7 +109,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
     )
   })
 
-/** "Review before another take": the next press asks for a new one. */
+/** "Review before another take". The next click requests a new recording. */
 export function releaseTake(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
   if (saved) idsOf(studio).release(slotOf(saved.id))

@@ -13,7 +13,10 @@ interface ClipReviewProps {
   fileId: number
 }
 
-/** A shot that was made anew: the movie changes only once somebody has watched it and agreed. */
+/**
+ * Reviews a shot that was generated again. The movie only changes after the user has approved the
+ * shot.
+ */
 export function ClipReview({ render, fileId }: ClipReviewProps) {
   const studio = useVideoStudio()
   const { isFree } = useRender(render)

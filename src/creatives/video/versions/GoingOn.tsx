@@ -18,7 +18,7 @@ const STOPPED = ['partial', 'attention', 'failed']
 
 const hasClips = ({ production }: VideoRender) => Boolean(production?.clip_files.length)
 
-/** A version that has stopped is finished with the footage that it has. */
+/** Finishes a stopped version with its existing footage. */
 export function Resume({ render }: GoingOnProps) {
   const studio = useVideoStudio()
   const { canGoOn, isCurrent } = useRender(render)
@@ -45,7 +45,7 @@ export function Resume({ render }: GoingOnProps) {
   )
 }
 
-/** What the footage of a finished version can still become. */
+/** Actions that reuse the footage of a finished version. */
 export function GoingOn({ render }: GoingOnProps) {
   if (render.status !== 'completed') return null
   return (

@@ -8,7 +8,7 @@ interface PlanDecisionProps {
   render: VideoRender
 }
 
-/** Nothing is made before somebody has said yes to this plan. */
+/** Confirms or cancels the plan. Nothing is generated until the user confirms it. */
 export function PlanDecision({ render }: PlanDecisionProps) {
   const studio = useVideoStudio()
   const { isFree, isCurrent, dirty } = useRender(render)

@@ -6,7 +6,7 @@ import './production.css'
 
 interface ProductionPlanViewProps {
   plan: RenderPlan | null
-  /** Those of the brief, for plans that name none. */
+  /** The brief's files, for plans that don't include their own list. */
   files?: readonly NamedFile[]
   expanded?: boolean
 }
@@ -16,7 +16,7 @@ interface NamedFile {
   name: string
 }
 
-/** What this version is made from, shot by shot. */
+/** The plan of this version, shot by shot. */
 export function ProductionPlanView({
   plan,
   files: known = [],

@@ -24,7 +24,7 @@ interface RenderCardProps {
   render: VideoRender
 }
 
-/** One version in full: its movie first, then all that can be done with it. */
+/** One version with its movie and all actions. */
 export function RenderCard({ render }: RenderCardProps) {
   const { status, production, progress, message } = render
   const isReview = isClipReview(render)
@@ -49,7 +49,7 @@ export function RenderCard({ render }: RenderCardProps) {
         {status === 'rendering' && progress && ` ${progressOf(progress)}`}
       </p>
       <Resume render={render} />
-      {/* What is to be confirmed is read first. */}
+      {/* A plan that needs confirmation is shown first. */}
       {isWaiting && <ProductionNotes render={render} />}
       {!isReview && <RenderPlayer render={render} />}
       {!isReview && <Timeline render={render} />}
@@ -69,7 +69,7 @@ export function RenderCard({ render }: RenderCardProps) {
   )
 }
 
-/** "Making shot 2 of 3." */
+/** Describes the progress, for example "Making shot 2 of 3." */
 const progressOf = ({ stage, shot, shot_count }: RenderProgress): string =>
   stage && shot_count > 0 ? `${stage} ${shot} of ${shot_count}.` : ''
 

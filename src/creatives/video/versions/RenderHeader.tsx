@@ -21,7 +21,8 @@ export function RenderHeader({ render }: RenderHeaderProps) {
     )
   }
   return (
-    // Where the panel is narrow, the list of versions stands below them.
+    // In a narrow panel, the list of versions is below this header, so the header scrolls into view
+    // when the user selects a version.
     <header ref={showOpened} className="qv-render-header">
       <div>
         <strong>

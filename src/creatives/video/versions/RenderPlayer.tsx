@@ -8,7 +8,7 @@ interface RenderPlayerProps {
   render: VideoRender
 }
 
-/** Seeking to the very first picture would show the end of the shot before. */
+/** In seconds. Seeking to the exact start of a shot would show the end of the previous one. */
 const INTO_SHOT_S = 0.12
 
 const SOURCES = [
@@ -16,7 +16,7 @@ const SOURCES = [
   { value: 'raw', label: 'Raw source' },
 ] as const
 
-/** The movie, one shot of it, or that shot's source footage. */
+/** Plays the movie, one of its shots, or the source footage of that shot. */
 export function RenderPlayer({ render }: RenderPlayerProps) {
   const studio = useVideoStudio()
   const { shot, clip, isRaw, clipOnly } = useVideo((state) => {
@@ -24,7 +24,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
     const footage = clipOf(render, current?.index)
     const { sourceClip, clipOnly: isAlone } = state
     const isWanted = sourceClip?.render === render.id && sourceClip.shot === current?.index
-    // Without a movie there is only the footage to see.
+    // If there is no movie, only the footage can be played.
     const isOnly = isAlone && !render.file_id
     return {
       shot: current,
@@ -34,7 +34,7 @@ export function RenderPlayer({ render }: RenderPlayerProps) {
     }
   })
   const [isAsked, setAsked] = useState(false)
-  // Whatever leads back to the movie from here wants to see it, not to hear it.
+  // Only "Play full movie" starts the movie automatically. Other ways back to it just show it.
   if (clipOnly && isAsked) setAsked(false)
   const view = viewOf()
   if (!view) return null

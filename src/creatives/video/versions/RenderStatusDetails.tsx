@@ -7,13 +7,13 @@ import './production.css'
 interface RenderStatusDetailsProps {
   result: RenderResult | null
   progress: RenderProgress | null
-  /** It is being made right now. */
+  /** Whether the version is being generated. */
   active: boolean
 }
 
 const REVIEW = ['visual', 'motion_and_timing', 'audio', 'application', 'limitations'] as const
 
-/** How far a version is, what was found when it was checked, and its source footage. */
+/** The progress of a version, its quality review and its source footage. */
 export const RenderStatusDetails = ({ result, progress, active }: RenderStatusDetailsProps) => (
   <>
     {active && progress && (

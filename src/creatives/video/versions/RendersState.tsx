@@ -2,13 +2,15 @@ import { Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { pollRenders } from '../studio/loadRenders.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
-/** The versions are known: only then can there be none. */
+/**
+ * Whether the versions have loaded. Before that, an empty list doesn't mean that there are none.
+ */
 export function useRendersRead(): boolean {
   const isSaved = useBrief(({ saved }) => saved !== null)
   return useVideo(({ rendersLoaded }) => rendersLoaded) || !isSaved
 }
 
-/** Stands in for the versions while they are read, and says why that has failed. */
+/** A placeholder while the versions are loading, or the error if loading has failed. */
 export function RendersState() {
   const studio = useVideoStudio()
   const isRead = useRendersRead()

@@ -9,7 +9,7 @@ interface ShotActionsProps {
   shot: PlanShot
 }
 
-/** What can be changed about one shot of a finished movie. */
+/** The actions for one shot of a finished movie. */
 export function ShotActions({ render, shot }: ShotActionsProps) {
   const studio = useVideoStudio()
   const { isFree } = useRender(render)

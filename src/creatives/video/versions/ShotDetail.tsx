@@ -13,7 +13,7 @@ interface ShotDetailProps {
   shot: PlanShot
 }
 
-/** One shot of the timeline, with what can be done with it. */
+/** The selected shot of the timeline, with its actions. */
 export function ShotDetail({ render, shot }: ShotDetailProps) {
   const studio = useVideoStudio()
   const { busy, isEdited } = useVideo((state) => ({

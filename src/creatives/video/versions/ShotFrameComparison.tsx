@@ -3,12 +3,12 @@ import { Hint, RangeField } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 
 interface ShotFrameComparisonProps {
-  /** Files of both clips. */
+  /** The file IDs of both clips. */
   before: number
   after: number
 }
 
-/** One frame of a shot as it was, under the same as it is now. */
+/** Compares a frame of the original shot with the same frame of the new shot. */
 export function ShotFrameComparison({ before, after }: ShotFrameComparisonProps) {
   const [share, setShare] = useState(50)
   return (

@@ -20,7 +20,7 @@ interface TimelineProps {
   render: VideoRender
 }
 
-/** The shots of a version, each as wide as it is long. */
+/** The shots of a version. The width of each shot depends on its length. */
 export function Timeline({ render }: TimelineProps) {
   const studio = useVideoStudio()
   const current = useVideo((state) => shotOf(render, state.shot))

@@ -4,7 +4,10 @@ import { openVideo } from '../studio/openVideo.ts'
 import { saveVideo } from '../studio/saveBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
-/** The movie is changed from what is saved: what is typed comes first. */
+/**
+ * Asks the user to save or discard the draft, because the movie can only be edited if the brief has
+ * no unsaved changes.
+ */
 export function UnsavedBrief() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)

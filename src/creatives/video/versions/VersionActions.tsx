@@ -4,7 +4,7 @@ import { removeSession } from '../studio/removeSession.ts'
 import { requestRender } from '../studio/requestRender.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
-/** What can be done with the versions as a whole. */
+/** Actions that apply to the whole video, not to one version. */
 export function VersionActions() {
   const studio = useVideoStudio()
   const reason = useGenerateReason()

@@ -10,7 +10,7 @@ interface VersionListProps {
   view: ListView
 }
 
-/** All versions, the newest first. */
+/** The list of all versions, newest first. */
 export function VersionList({ view }: VersionListProps) {
   const studio = useVideoStudio()
   const { renders, shown } = useVideo((state) => ({

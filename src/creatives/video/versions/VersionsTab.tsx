@@ -18,7 +18,7 @@ import { VersionActions } from './VersionActions.tsx'
 import { VersionList } from './VersionList.tsx'
 import './versions.css'
 
-/** The versions of the open brief, with the chosen one in full. */
+/** The versions of the open brief, with the selected one in detail. */
 export function VersionsTab() {
   const studio = useVideoStudio()
   const [view, setView] = useState<ListView>('list')
@@ -66,7 +66,7 @@ export function VersionsTab() {
             />
           </Toolbar>
           <VersionList view={view} />
-          {/* The list would push it down. */}
+          {/* Rendered only after the versions have loaded, because the list would push it down. */}
           {(isRead || hasFailed) && (
             <>
               <Hint>Choose a version. Your saved source shots and uploads remain in Assets.</Hint>

@@ -1,7 +1,7 @@
 import { useBrief, useVideo } from '../useVideo.ts'
 import type { VideoRender } from '../renders.ts'
 
-/** What may be done with this version at the moment. */
+/** Returns which actions are possible for this version. */
 export function useRender(render: VideoRender) {
   const busy = useVideo((state) => state.busy)
   const { dirty, revision } = useBrief((brief) => ({
@@ -12,12 +12,12 @@ export function useRender(render: VideoRender) {
   const isFree = !busy && !dirty
   return {
     busy,
-    /** The brief says something else than what is saved of it. */
+    /** The brief has unsaved changes. */
     dirty,
-    /** It was planned from the brief as it is saved now. */
+    /** The version was planned from the current revision of the brief. */
     isCurrent,
     isFree,
-    /** It can be gone on with: nothing of it is still being settled with the provider. */
+    /** The version can be continued. Its requests to the provider are all complete. */
     canGoOn: isFree && isCurrent && !render.production?.credits_pending,
   }
 }

@@ -14,13 +14,16 @@ const FIELDS: Readonly<Record<string, string>> = {
   first_frame: 'opening frame',
 }
 
-/** The longer names first: some hold a shorter one. */
+/** Longer names come first, because some contain a shorter one. */
 const TECHNICAL = new RegExp(
   `${Object.keys(FIELDS).join('|').replaceAll('.', '\\.')}|(?:[Ff]ile #|[Ff]ile ID |file_id=|#)(\\d+)`,
   'g',
 )
 
-/** A warning of the service in the words that people know. A file that nobody knows stays as it was. */
+/**
+ * Replaces technical terms in a warning from the service with the names that users know. Unknown
+ * files aren't changed.
+ */
 export const videoWarningText = (warning: string, files: readonly NamedFile[]): string =>
   warning.replace(TECHNICAL, (found, id?: string) => {
     if (!id) return FIELDS[found] ?? found

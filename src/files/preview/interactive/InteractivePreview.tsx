@@ -17,20 +17,20 @@ import '../file-text.css'
 import './interactive-preview.css'
 
 interface InteractivePreviewProps {
-  /** The page's markup. */
+  /** HTML of the page. */
   source: string
   title?: string
-  /** The stored file that holds it. */
+  /** The stored file with this page. */
   fileId?: number | null
-  /** The conversation that it belongs to. */
+  /** The conversation that the page belongs to. */
   threadId?: number | null
-  /** It is still being written: nothing of it runs yet. */
+  /** The page is still being written, so none of it runs yet. */
   streaming?: boolean
-  /** The creative design that owns it, and saves it. */
+  /** The creative design that the page belongs to, and that saves it. */
   managed?: { id: number; revision: number }
 }
 
-/** How the user looks at the page, whichever page it is. */
+/** How the user views the page. Stays the same for another page. */
 export interface PreviewView {
   tab: 'preview' | 'code'
   viewport: ViewportId
@@ -41,7 +41,10 @@ export interface PreviewView {
 const START: PreviewView = { tab: 'preview', viewport: 'fit', isLandscape: false, isRunning: true }
 const SILENT: InteractivePreviewState = { text: '', controls: '', lastAction: '', error: '' }
 
-/** A page that the assistant made, to be tried. It reaches nothing outside of its frame. */
+/**
+ * Lets the user try a page that the assistant has made. It can't reach anything outside of its
+ * frame.
+ */
 export default function InteractivePreview({
   source,
   title = 'Interactive preview',
@@ -146,7 +149,10 @@ const DESIGN_GUIDANCE =
 const GUIDANCE =
   'This is a simulated prototype. Interactions are not real business actions. Revise a saved file through the existing file_edit tool; preserve prior versions. Unsaved previews are revised with complete HTML in chat. Never claim visual details beyond the reported preview text.'
 
-/** Another source or file is another page: what still comes for the old one stays with that. */
+/**
+ * Another source or file gets a state of its own, so that late responses for the old page don't
+ * affect it.
+ */
 function usePage(source: string, fileId: number | null) {
   const start = () => ({ source, fileId, page: createPreviewedPage(source, fileId) })
   const [shown, setShown] = useState(start)

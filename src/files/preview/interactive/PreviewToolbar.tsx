@@ -15,7 +15,7 @@ interface PreviewToolbarProps {
   onView: (changes: Partial<PreviewView>) => void
   streaming: boolean
   origin: PageOrigin
-  /** A design saves it. */
+  /** The page belongs to a design, which saves it. */
   isManaged: boolean
 }
 
@@ -151,7 +151,7 @@ const labelOf = ({ title, name, created_at }: PreviewVersion, index: number) =>
 
 const request = createClient({ fallback: 'The studio could not be reached.' })
 
-/** Whether the creatives studio takes pages as mockups. */
+/** Returns whether the creatives studio accepts pages as mockups. */
 function useMockups(when: boolean): boolean {
   const { data } = useLoad(
     ['creatives', 'availability'],

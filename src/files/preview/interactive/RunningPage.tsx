@@ -10,12 +10,12 @@ import '../../../kit/ui/media/paper-frame.css'
 
 interface RunningPageProps {
   html: string
-  /** Tells its reports from those of others. */
+  /** Distinguishes the messages of this page from others. */
   token: string
   onReport: (state: InteractivePreviewState | null) => void
 }
 
-/** One run of a page; another run is another element. */
+/** A single run of a page. Each run has its own element. */
 export function RunningPage({ html, token, onReport }: RunningPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [content] = useState(() => buildPreviewDocument(html, token))
@@ -29,9 +29,10 @@ export function RunningPage({ html, token, onReport }: RunningPageProps) {
     return frame.current ? keepKeyboard(frame.current, end) : undefined
   }, [])
   useEffect(() => {
-    // Sandboxed pages all have the same origin, "null": the frame and the token tell them apart.
+    // Sandboxed pages all have the same origin, "null", so identify them by the frame and the
+    // token.
     const hear = (event: MessageEvent<{ token?: unknown } | null>) => {
-      // What a message holds is only unpacked when it is read: strangers could send a flood.
+      // Only parse a message after this check, because other pages could send a flood of them.
       if (event.source !== frame.current?.contentWindow || event.data?.token !== token) return
       const state = parseInteractivePreviewState(event.data)
       if (state) report(state)

@@ -2,7 +2,9 @@ import { useMemo } from 'react'
 import { buildStillDocument } from './buildPreviewDocument.ts'
 import '../../../kit/ui/media/paper-frame.css'
 
-/** A page as it is before its scripts: nobody started it, so it may not keep the browser busy. */
+/**
+ * A page without running scripts. The user hasn't started it, so it must not slow down the browser.
+ */
 export default function StillPage({ html, title }: { html: string; title: string }) {
   const content = useMemo(() => buildStillDocument(html), [html])
   return (

@@ -3,12 +3,12 @@ const PAUSE = 10_000
 const MAX_ATTEMPTS = 3
 
 /**
- * No sandbox keeps a page from taking the keyboard, and with it what somebody writes beside it. So
- * they get it back, unless the pointer or the Tab key went to the page. When the page doesn't stop
- * trying, `end` takes its frame away at once.
+ * A sandbox can't prevent a page from taking the focus, and with it the text that the user is
+ * typing elsewhere. So return the focus, unless the user has moved to the page by pointer or Tab.
+ * If the page keeps trying, `end` removes its frame immediately.
  */
 export function keepKeyboard(frame: HTMLIFrameElement, end: () => void): () => void {
-  // Phones and tablets may not say that a finger went to the page.
+  // Touch devices may not report that the user has tapped the page.
   if (window.matchMedia('(hover: none)').matches) return () => {}
 
   let field: HTMLElement | null = null
@@ -21,7 +21,7 @@ export function keepKeyboard(frame: HTMLIFrameElement, end: () => void): () => v
   const letGo = () => {
     field = null
   }
-  // While the focus is still on its way to the page, it can't be turned round.
+  // The focus can't be moved back before it has reached the page.
   const takeBack = () => {
     if (document.activeElement !== frame || !field || Date.now() - writtenAt > PAUSE) return
     if (++attempts === MAX_ATTEMPTS) end()

@@ -2,14 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createPreviewedPage } from './previewedPage.ts'
 
 type Answer = { status?: number; body: unknown }
-/** What the service answers next, by the end of the address. */
+/** The service's next responses, by the end of the URL. */
 const answers = new Map<string, Promise<Answer>>()
 const sent: { address: string; body: Record<string, unknown>; id: string | null }[] = []
 
 const answer = (end: string, body: unknown, status = 200) =>
   answers.set(end, Promise.resolve({ status, body }))
 
-/** An answer that comes when the result is called. */
+/** Prepares a response that arrives when the returned function is called. */
 function hold(end: string, body: unknown) {
   let release = () => {}
   answers.set(end, new Promise((resolve) => (release = () => resolve({ body }))))
@@ -37,7 +37,7 @@ afterEach(() => vi.unstubAllGlobals())
 const version = (id: number) => ({ id, name: 'page.html', title: '', created_at: 'today' })
 const isValid = () => true
 
-test('what a save says belongs to the page that was saved', async () => {
+test('the result of a save isn’t shown if another version was opened in the meantime', async () => {
   const page = createPreviewedPage('<p>1</p>', 7)
   const mockupSaved = hold('/interactive', {})
   const saving = page.saveToMockups({ title: 'Roofs' })
@@ -49,7 +49,7 @@ test('what a save says belongs to the page that was saved', async () => {
   expect(page.getState()).toMatchObject({ html: '<p>2</p>', fileId: 8, notice: '', busy: false })
 })
 
-test('a save that failed is the same request again, until the page changes', async () => {
+test('retrying a failed save repeats the same request until the page changes', async () => {
   const page = createPreviewedPage('<p>1</p>', null)
   answer('/save-content', { success: true })
   await page.save({ title: 'Roofs' })
@@ -71,13 +71,16 @@ test('a save that failed is the same request again, until the page changes', asy
 test.each([
   ['the newest version', 2, '<p>3</p>', 3],
   ['an earlier version', 1, 'given', 1],
-])('whoever looks at %s sees %s of it after a change', async (_, shown, html, fileId) => {
-  const page = createPreviewedPage('given', shown)
-  answer('/preview-revisions', { versions: [version(2), version(1)] })
-  await page.loadVersions()
-  answer('/preview-revisions', { versions: [version(3), version(2), version(1)] })
-  answer('/3/download', '<p>3</p>')
-  await expect(page.refresh(isValid)).resolves.toBe(true)
-  expect(page.getState()).toMatchObject({ html, fileId })
-  expect(page.getState().versions).toHaveLength(3)
-})
+])(
+  'after a change of the file, a user who was viewing %s (%s) sees %s',
+  async (_, shown, html, fileId) => {
+    const page = createPreviewedPage('given', shown)
+    answer('/preview-revisions', { versions: [version(2), version(1)] })
+    await page.loadVersions()
+    answer('/preview-revisions', { versions: [version(3), version(2), version(1)] })
+    answer('/3/download', '<p>3</p>')
+    await expect(page.refresh(isValid)).resolves.toBe(true)
+    expect(page.getState()).toMatchObject({ html, fileId })
+    expect(page.getState().versions).toHaveLength(3)
+  },
+)

@@ -8,16 +8,16 @@ import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { cutText } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** A saved version of a page: each is a stored file of its own. */
+/** A saved version of a page. Each version is a stored file of its own. */
 const readVersion = record({ id: readId, title: text, name: text, created_at: text })
 
 export type PreviewVersion = Read<typeof readVersion>
 
 export interface PageState {
   html: string
-  /** Names this run of the page: another page, or the same once more, gets another. */
+  /** Identifies the current run of the page. Another page or a restart gets another token. */
   token: string
-  /** The stored file that holds it, if any. */
+  /** The stored file with this page. Null if it isn't saved. */
   fileId: number | null
   /** Newest first. */
   versions: readonly PreviewVersion[]
@@ -26,7 +26,7 @@ export interface PageState {
   busy: boolean
 }
 
-/** Under which name a page is saved, and the conversation that it belongs to. */
+/** The title for saving a page, and the conversation that it belongs to. */
 export interface PageOrigin {
   title: string
   threadId?: number | null | undefined
@@ -49,7 +49,7 @@ const saveMockup = createClient({
 
 export type PreviewedPage = ReturnType<typeof createPreviewedPage>
 
-/** A page that is being tried, with its saved versions. Another page is another one of these. */
+/** A page that the user is trying, with its saved versions. Each page has its own state. */
 export function createPreviewedPage(source: string, givenFileId: number | null) {
   const store = createStore<PageState>(() => ({
     html: source,
@@ -61,12 +61,12 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
     busy: false,
   }))
   const { getState, setState } = store
-  /** The same version is the same file and the same mockup, however often it is saved. */
+  /** Saving the same version again always results in the same file and the same mockup. */
   const retryIds = createRetryIds({ neverExpires: true })
   let shown = 0
   let isImporting = false
 
-  /** Changes what is said about the page for as long as the same version is shown. */
+  /** Returns a function that only changes the state while the same version is displayed. */
   function follow() {
     const own = shown
     return (changes: Partial<PageState>) => {
@@ -100,7 +100,10 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
     }
   }
 
-  /** Answers the id of the stored file, unless another version is shown by then. */
+  /**
+   * Returns the id of the stored file, or null if saving has failed or another version is displayed
+   * by then.
+   */
   async function save({ title, threadId }: PageOrigin): Promise<number | null> {
     const { busy, html, fileId } = getState()
     if (busy) return null
@@ -182,7 +185,10 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
       }
     },
 
-    /** After a change of stored files. Whoever looks at the newest version goes on to the next. */
+    /**
+     * Called when stored files have changed. If the user is viewing the newest version, switches to
+     * the next one.
+     */
     async refresh(isStillValid: () => boolean): Promise<boolean> {
       const { fileId } = getState()
       if (!fileId) return true

@@ -1,6 +1,6 @@
 'use strict'
-// Runs around the page that is tried, in a sandbox of its own. `buildPreviewDocument` gives it
-// `token`, the `page` and the `features` that it may not use.
+// Runs around the page that the user is trying, in a sandbox of its own. `buildPreviewDocument`
+// provides `token`, the `page` and the `features` that it can't use.
 const STATE = 'qv:interactive-preview-state'
 const SNAPSHOT = 'qv:preview-snapshot'
 const BLOCKED =
@@ -36,12 +36,12 @@ addEventListener('message', ({ source, data }) => {
 })
 const ask = () => frame.contentWindow.postMessage(SNAPSHOT, '*')
 
-// Firefox and Safari keep a page that tries to lead elsewhere, and load nothing.
+// If the page tries to navigate away, Firefox and Safari keep it and load nothing.
 addEventListener('securitypolicyviolation', () => {
   blocked = BLOCKED
   ask()
 })
-// In others it is gone: whatever doesn't answer isn't the page any more.
+// In other browsers, the page is gone after that. What doesn't respond isn't the page anymore.
 frame.addEventListener('load', () => {
   isSilent = true
   ask()

@@ -1,8 +1,8 @@
 'use strict'
-// Runs in the page that is tried, before anything of its own: `buildPreviewDocument` gives it `token`,
-// and the `nonce` without which no script runs.
-// The page may be hostile. What keeps it inside therefore takes the browser's own functions now,
-// before the page can replace them, and calls them by `apply` alone.
+// Runs in the page that the user is trying, before any of the page's own scripts.
+// `buildPreviewDocument` provides `token`, and the `nonce` without which no script runs.
+// The page may be hostile. Everything that keeps it inside therefore saves the browser's own
+// functions now, before the page can replace them, and only calls them by `apply`.
 document.currentScript.remove()
 
 const { parent, Event, MouseEvent, MutationObserver, setTimeout } = window
@@ -26,8 +26,8 @@ const { slice } = String.prototype
 const fix = (owner, name, value) =>
   Object.defineProperty(owner, name, { value, writable: false, configurable: false })
 
-// The content policy covers neither peer connections nor what a phone's web view adds to each frame.
-// The last two can make elements that nothing here sees.
+// The content policy doesn't cover peer connections or what a phone's web view adds to each frame.
+// The last two can create elements that this script doesn't see.
 for (const name of [
   'RTCPeerConnection',
   'webkitRTCPeerConnection',
@@ -38,8 +38,8 @@ for (const name of [
   fix(window, name, undefined)
 fix(DOMImplementation.prototype, 'createDocument', undefined)
 
-// After any press a page could put its own words into the clipboard. What the user copies with a key
-// or a menu takes another way.
+// After any click, a page could write its own text to the clipboard. Copying by keyboard or menu
+// doesn't need this function.
 const { execCommand } = Document.prototype
 fix(Document.prototype, 'execCommand', function (command, dialog = false, value = '') {
   const name = `${command}`
@@ -51,8 +51,8 @@ fix(Document.prototype, 'execCommand', function (command, dialog = false, value 
   return apply(execCommand, this, [name, dialog, isMarkup ? withoutOutward(`${value}`) : value])
 })
 
-// Links look up names and connect in spite of the content policy, as soon as they are in the page.
-// A frame would have all of the above again. So neither can be made, in code or in markup.
+// Links look up host names and connect in spite of the content policy, as soon as they are in the
+// page. A frame would have all of the above again. So neither can be created, by script or in HTML.
 const OUTWARD = 'link, iframe, frame, object, embed, fencedframe'
 const OUTWARD_MARKUP =
   /<(?:!ENTITY|(?:[^\s<>/:]+:)?(?:link|iframe|frame|object|embed|fencedframe)(?=[\s/>]))/i
@@ -93,7 +93,7 @@ window.trustedTypes?.createPolicy('default', {
 if (!window.trustedTypes) readMarkupFirst()
 fix(window, 'trustedTypes', undefined)
 
-/** In browsers that know no such policy, whatever makes elements of markup has to read it itself. */
+/** In browsers without Trusted Types, every function that parses HTML has to check it first. */
 function readMarkupFirst() {
   for (const [owner, name] of [
     [Element.prototype, 'innerHTML'],
@@ -121,8 +121,8 @@ function readMarkupFirst() {
   }
 }
 
-// Should a frame get in all the same, it doesn't stay for long enough to run a script. What is given
-// to the browser has no prototype that the page could change.
+// If a frame gets in anyway, it is removed before it can run a script. Objects that are passed to
+// the browser have no prototype, because the page could change it.
 const ALL = { __proto__: null, childList: true, subtree: true }
 
 function keepFramesOut(root, querySelector) {
@@ -141,8 +141,8 @@ fix(Element.prototype, 'attachShadow', function (options) {
   return root
 })
 
-// The other ways to a shadow root lead through the parser. Opening the document anew would also end
-// all that listens here.
+// The other ways to create a shadow root use the parser. Reopening the document would also remove
+// all listeners of this script.
 const KNOWN = /^(inner|outer|get|insertAdjacent)HTML$/
 for (const owner of [Element.prototype, ShadowRoot.prototype, Document])
   for (const name of Object.getOwnPropertyNames(owner))
@@ -165,7 +165,7 @@ const isOneOf = (node, selector) => {
   try {
     return apply(matches, node, [selector])
   } catch {
-    return false // The document and the window are no elements.
+    return false // The document and the window aren't elements.
   }
 }
 
@@ -175,7 +175,7 @@ function pressed(event, selector) {
   return null
 }
 
-/** The page may give these an address after this has looked; `use` hides the links that it copies. */
+/** The page can add a URL to these after this check. `use` hides the links that it copies. */
 const MAY_LEAD = 'a, area, use, math, math *'
 
 const hold = (event) => apply(preventDefault, event, [])
@@ -184,12 +184,12 @@ function hasKey(event) {
   try {
     for (let at = 0; at < KEYS.length; at++) if (apply(KEYS[at], event, [])) return true
   } catch {
-    // A made-up click needn't come from a mouse.
+    // A click that a script creates needn't be a mouse event.
   }
   return false
 }
 
-/** How many events the page is sending itself at the moment. */
+/** Number of events that the page itself is dispatching at the moment. */
 let sending = 0
 
 function send(way, target, given) {
@@ -205,8 +205,9 @@ const PRESS = /click$|^key|^DOMActivate$/
 const CONTROL = 'button, input, select, textarea'
 
 /**
- * The link that a press there could open, or the label that could pass it on to one. It is found by an
- * event whose name the page doesn't know. What is pressed on a control itself, no label passes on.
+ * Returns the link that a click on the target could open, or the label that could pass the click on
+ * to one. Finds it with an event whose name the page doesn't know. Labels don't pass on clicks on a
+ * control.
  */
 function findOpener(target, withKey) {
   let found = target
@@ -221,8 +222,8 @@ function findOpener(target, withKey) {
   return found
 }
 
-// What the page makes up can be stopped before it comes by here, or happen outside of the page. So it is
-// held before it sets out. The page's own listeners hear it all the same.
+// The page can stop its own events before they get here, or dispatch them outside of the document.
+// So their default action is prevented in advance. The page's own listeners still receive them.
 function dispatch(event) {
   const type = apply(typeOf, event, [])
   const opener = apply(exec, PRESS, [type]) && findOpener(this, hasKey(event))
@@ -248,25 +249,29 @@ const leadsOut = (node) =>
 const isLost = (node) => isOneOf(node, 'label') && !apply(isConnected, node, [])
 const CHANGES = { __proto__: null, attributes: true, childList: true }
 
-/** Holds a press on what leads out, or does so before the page's own listeners are through. */
+/**
+ * Prevents clicks that lead out of the page, even if a listener of the page only adds the URL
+ * during the click.
+ */
 function keepInside(event) {
   const path = apply(composedPath, event, [])
   const look = () => {
     for (let at = 0; at < path.length; at++) if (leadsOut(path[at]) || isLost(path[at])) hold(event)
   }
   look()
-  // Keys open links in new windows, which no sandbox prevents.
+  // With a modifier key, links open in new windows, which no sandbox prevents.
   if ((sending || hasKey(event)) && pressed(event, MAY_LEAD)) hold(event)
   if (sending) return
   const changes = new MutationObserver(look)
-  // The last is the window.
+  // The last one is the window.
   for (let at = 0; at < path.length - 1; at++) apply(observe, changes, [path[at], CHANGES])
   setTimeout(() => apply(disconnect, changes, []))
 }
 
-// Other buttons open them there, too.
+// Other mouse buttons also open links in new windows.
 addEventListener('auxclick', hold, true)
-// Firefox connects to where a link leads as soon as the button is down. As in Safari, it gets no focus then.
+// Firefox connects to a link's host as soon as the mouse button is pressed. Preventing that means
+// that links don't get the focus on click, as in Safari.
 if ('mozInnerScreenX' in window)
   addEventListener('mousedown', (event) => pressed(event, MAY_LEAD) && hold(event), true)
 addEventListener(
@@ -278,7 +283,7 @@ addEventListener(
       if (link) stayInPage(event, link, link.getAttribute('href'))
       else submitAfter(event)
     }
-    // A label passes a click on as if the user had made it, even one of the page's.
+    // Labels pass on clicks as if the user had made them, even clicks by the page's scripts.
     if (event.isTrusted && !sending) noteAction(event)
     schedule()
   },
@@ -286,8 +291,9 @@ addEventListener(
 )
 
 /**
- * In here "#faq" is an address of the app, not of this page. The sandbox keeps the link from a new
- * window; where it leads is decided when the page's own listeners are through.
+ * In this frame, "#faq" refers to the app's URL, not to this page. The sandbox prevents the link
+ * from opening a new window. The page only scrolls after its own listeners have run, because they
+ * can cancel the click.
  */
 function stayInPage(event, link, address) {
   const target = link.getAttribute('target')
@@ -296,7 +302,7 @@ function stayInPage(event, link, address) {
     if (target === null) link.removeAttribute('target')
     else link.setAttribute('target', target)
     if (event.defaultPrevented) return
-    // The same place again doesn't scroll.
+    // Setting the same hash again doesn't scroll.
     if (location.hash === address) location.hash = ''
     location.hash = address
   })
@@ -308,7 +314,7 @@ addEventListener('submit', () => {
   schedule()
 })
 
-/** In a sandbox without forms some browsers don't even tell the page that it is submitted. */
+/** In a sandbox without forms, some browsers don't even fire a `submit` event. */
 function submitAfter(event) {
   const button = event.target.closest?.('button, input')
   const form = /^(submit|image)$/.test(button?.type) && button.form
@@ -348,7 +354,7 @@ addEventListener('error', ({ message }) => fail(message))
 addEventListener('unhandledrejection', () => fail('A preview action could not finish.'))
 addEventListener('securitypolicyviolation', refuse)
 
-/** When the page rests, or once a second while it moves all the time. */
+/** Reports when the page is idle, or once a second while it keeps changing. */
 function schedule() {
   clearTimeout(timer)
   waitingSince ||= Date.now()

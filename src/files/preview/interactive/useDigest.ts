@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react'
 
-/** The SHA-256 of a text in hexadecimal, once it is worked out; pages without https can't. */
+/**
+ * Returns the SHA-256 hash of a text in hexadecimal, or null until it has been calculated. This
+ * isn't possible on pages without HTTPS.
+ */
 export function useDigest(text: string | null): string | null {
   const [found, setFound] = useState<{ text: string | null; digest: string }>()
   useEffect(() => {

@@ -1,7 +1,10 @@
 import { useLayoutEffect, useState } from 'react'
 import type { Size } from './viewports.ts'
 
-/** The room for the page: all of the stage for a design, else with a margin around it. */
+/**
+ * Returns the room for the page: the whole stage for a design, and a margin around the page for all
+ * others.
+ */
 export function useStageSize(stage: HTMLElement | null, isDesign: boolean): Size {
   const [size, setSize] = useState<Size>({ width: 600, height: 600 })
   useLayoutEffect(() => {

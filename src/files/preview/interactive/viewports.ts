@@ -1,4 +1,4 @@
-/** The sizes in which a page can be tried. */
+/** Sizes in which the user can try a page. */
 export const PREVIEW_VIEWPORTS = [
   { id: 'fit', label: 'Fit panel', width: 0, height: 600 },
   { id: 'desktop', label: 'Desktop · 1440', width: 1440, height: 900 },
@@ -15,7 +15,7 @@ export interface Size {
   height: number
 }
 
-/** How large the page believes to be, and how much smaller it is drawn so that it fits the stage. */
+/** Returns the size of the page, and the factor by which it is scaled down to fit the stage. */
 export function fitPage(
   id: ViewportId,
   isLandscape: boolean,

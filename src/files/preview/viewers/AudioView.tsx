@@ -10,7 +10,7 @@ export function AudioView({ file }: { file: ViewedFile }) {
   if (error || isBroken)
     return <Problem file={file} problem={error ?? "This recording can't be played here."} />
   return (
-    // oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody has written any.
+    // oxlint-disable-next-line jsx-a11y/media-has-caption -- Users' recordings have no captions.
     <audio
       className="qv-file-audio"
       controls

@@ -12,7 +12,9 @@ const request = createClient({
   fallback: (status) => `HTTP ${status}`,
 })
 
-/** A document, table or presentation as the text that the service has found in it. */
+/**
+ * Shows a document, spreadsheet or presentation as the text that the service has extracted from it.
+ */
 export function OfficeView({ file }: { file: ViewedFile }) {
   const { data, error, reload } = useLoad(['review-text', file.id], (signal) =>
     loadText(file.id, signal),

@@ -8,7 +8,7 @@ interface ProblemProps {
   retry?: (() => void) | undefined
 }
 
-/** Why a file isn't shown, and the way to get it all the same. */
+/** Why a file can't be shown, with a link for downloading it. */
 export const Problem = ({ file, problem, download, retry }: ProblemProps) => (
   <div className="qv-file-problem" role="status">
     <p>{problem}</p>

@@ -16,7 +16,7 @@ const request = createClient({ xhr: true, fallback: 'The briefing could not be d
 
 const BODY = 'quorvin-dashboard-briefing'
 
-/** What matters today, folded until somebody wants to read it. */
+/** Today's priorities, collapsed until the user opens them. */
 export function BriefingCard() {
   const { dashboard, host } = useHome()
   const briefing = useSection('briefing')
@@ -33,11 +33,11 @@ export function BriefingCard() {
         method: 'PUT',
         json: { briefing_key: key },
       })
-      // The page may be left and opened again before the next news.
+      // Update the store as well, because this component can be remounted before the next refresh.
       const shown = readSection(dashboard.getState().sections, 'briefing')
       if (shown.key === key) dashboard.setSection('briefing', { ...shown, dismissed: true })
     } catch {
-      // It comes back, which says it all.
+      // The briefing reappears, so no error message is needed.
       setDismissed((now) => (now === key ? null : now))
     }
   }

@@ -7,7 +7,7 @@ import { announce } from '../../../lib/events.ts'
 import { firstName, greetingFor, longDay } from '../../start/greeting.ts'
 import { useHome } from '../../useHome.ts'
 
-/** What the dashboard offers to do. `hasGreeting` puts the greeting before it, in one line. */
+/** The dashboard's buttons. With `hasGreeting`, the bar begins with a greeting in one line. */
 export function ControlBar({ hasGreeting }: { hasGreeting: boolean }) {
   const { host, configure } = useHome()
   return (
@@ -50,7 +50,7 @@ export function ControlBar({ hasGreeting }: { hasGreeting: boolean }) {
   )
 }
 
-/** Narrow screens have room for its icon alone. */
+/** Button that only shows its icon on narrow screens. */
 const QuietButton = ({ children, ...rest }: ComponentProps<typeof Button>) => (
   <Button {...rest} tone="quiet" size="small">
     <span>{children}</span>

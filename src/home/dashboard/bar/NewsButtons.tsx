@@ -4,7 +4,7 @@ import { List, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection } from '../useSection.ts'
 
-/** What the system has to say to everybody, and work in the background that has ended. */
+/** System announcements and finished background work. */
 export function NewsButtons() {
   const { host } = useHome()
   const announcement = useSection('announcement')

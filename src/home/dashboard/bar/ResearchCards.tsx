@@ -17,7 +17,7 @@ const request = createClient({
   accept: ({ error }) => !error,
 })
 
-/** Long searches that are under way, in whichever conversation. */
+/** Deep Research jobs that are running in any conversation. */
 export function ResearchCards() {
   const { dashboard } = useHome()
   const jobs = useSection('background_research')
@@ -63,7 +63,7 @@ export function ResearchCards() {
 interface ResearchCardProps {
   job: ResearchJob
   isAsked: boolean
-  /** Tells whether it is being stopped. */
+  /** Resolves to whether the job is being canceled. */
   onCancel: (summarize: boolean) => Promise<boolean>
 }
 

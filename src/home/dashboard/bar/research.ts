@@ -1,7 +1,10 @@
 import type { ResearchJob } from '../records.ts'
 import { timeFromNow } from '../labels.ts'
 
-/** What a running research says about itself. `isAsked` while its end is just being asked for. */
+/**
+ * Returns the texts for a running research job. `isAsked` is true while the request to cancel it is
+ * pending.
+ */
 export function describeResearch(job: ResearchJob, isAsked: boolean, now: Date) {
   const isStopping = job.cancel_requested || job.status === 'cancelling' || isAsked
   const isSummarizing =

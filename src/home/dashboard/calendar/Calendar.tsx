@@ -41,7 +41,7 @@ function useCalendar() {
   const { calendar } = useViewStore()
   const { sources } = useSection('calendar')
   const { names, isNarrow } = useShownModules()
-  // Where they have a module of their own, this one is silent about them.
+  // If reminders have a module of their own, don't repeat them here.
   const hasReminders = !names.includes('reminders')
   const all = useSection('reminders')
   const reminders = hasReminders ? all : []
@@ -59,7 +59,7 @@ const reminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']) =
     detail: display_time,
   }))
 
-/** Unfolds in place, and reads the saved calendar when it does. */
+/** Row that expands to show the calendar, which is reloaded at that moment. */
 export function CalendarRow() {
   const view = useViewStore()
   const isOpen = useStore(view, ({ opened }) => opened.includes('calendar'))

@@ -3,11 +3,11 @@ import type { CalendarSnapshot, CalendarSource, CalendarView } from '../records.
 import type { Sections } from '../records.ts'
 import { parts, timeOfDay } from '../labels.ts'
 
-/** An address says nothing that a short line has room for. */
+/** Email addresses are too long for a short line and say little. */
 const ADDRESS = /[^\s·|:]*@[^\s·|:]*/g
 const EDGES = /^[\s·|:–—-]+|[\s·|:–—-]+$/g
 
-/** What a calendar is called where there is little room. */
+/** Returns a short name for a calendar. */
 export function calendarName(source: CalendarSource | null): string {
   if (!source) return ''
   const names = [source.calendar_name, source.account_label].map((name) =>
@@ -26,12 +26,12 @@ interface Upcoming {
   source: CalendarSource | null
   sources: readonly CalendarSource[]
   events: CalendarView['events']
-  /** Those that the row tells of, if any. */
+  /** The reminders that the row can mention. */
   reminders: Sections['reminders']
   isNarrow: boolean
 }
 
-/** What the folded row says. */
+/** Returns the text of the collapsed row. */
 export function calendarDetail({ source, sources, events, reminders, isNarrow }: Upcoming): string {
   const label = !source
     ? withoutSource(sources)
@@ -45,7 +45,7 @@ export function calendarDetail({ source, sources, events, reminders, isNarrow }:
   return `${label} · nothing upcoming in this Dashboard window`
 }
 
-/** How current the events are. */
+/** Says when the events were last synced and when that happens next. */
 export function syncState(snapshot: CalendarSnapshot | null, unsynced: string): string {
   const { synced_at, complete, display_limited, next_scheduled_at } = snapshot ?? {}
   return [

@@ -16,7 +16,7 @@ import { savePreferences } from '../requests.ts'
 interface CalendarState extends CalendarView {
   source: CalendarSource | null
   isLoading: boolean
-  /** The events are there, but the choice of this calendar wasn't saved. */
+  /** The events have loaded, but the selection of this calendar couldn't be saved. */
   warning: string | null
 }
 
@@ -27,13 +27,16 @@ const request = createClient({
   accept: ({ error }) => !error,
 })
 
-/** Its own service may be asked first. */
+/** The service may have to ask the calendar's provider first. */
 const READ_TIMEOUT_MS = 60_000
 
 const NOT_LOADED = 'That calendar could not be loaded. No alternate source was used.'
 const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
 
-/** The chosen calendar: as the dashboard's record has it, until the user reads it anew or changes it. */
+/**
+ * The selected calendar. Shows the dashboard's data until the user refreshes it or selects another
+ * calendar.
+ */
 export function createCalendar(dashboard: Dashboard) {
   const record = () => readSection(dashboard.getState().sections, 'calendar')
   const asRecorded = (): CalendarState => {
@@ -47,7 +50,8 @@ export function createCalendar(dashboard: Dashboard) {
     const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
     const answer = await request('/api/dashboard/calendar', {
       query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
-      // Browsers let a request wait for an equal one, which here may be the older choice.
+      // With a cache, browsers delay a request until an identical one has ended, and that one may
+      // belong to an earlier selection.
       cache: 'no-store',
       timeoutMs: READ_TIMEOUT_MS,
     })
@@ -60,7 +64,10 @@ export function createCalendar(dashboard: Dashboard) {
     }
   }
 
-  /** Ends the loading. The page may be left and opened again before the record itself has news. */
+  /**
+   * Ends loading. Updates the dashboard's store as well, because this component can be remounted
+   * before the next refresh.
+   */
   function settle() {
     const { source: selected_source, events, snapshot, error, warning } = getState()
     if (!warning)
@@ -76,7 +83,7 @@ export function createCalendar(dashboard: Dashboard) {
       const unfollow = dashboard.subscribe(() => {
         if (record() === known) return
         known = record()
-        // What the user asks for just now is newer.
+        // The response that the user is waiting for is newer.
         if (!getState().isLoading) setState(asRecorded())
       })
       return () => {
@@ -84,7 +91,7 @@ export function createCalendar(dashboard: Dashboard) {
         newest.invalidate()
       }
     },
-    /** Reads the calendar again; `fresh` asks its own service too. */
+    /** Reloads the calendar. With `fresh`, the service asks the calendar's provider, too. */
     async refresh(fresh = false) {
       const { source, isLoading } = getState()
       if (!source || isLoading) return
@@ -99,7 +106,7 @@ export function createCalendar(dashboard: Dashboard) {
         if (isCurrent()) setState({ error: messageOf(failure), isLoading: false })
       }
     },
-    /** Shows another calendar, and remembers that. */
+    /** Shows another calendar and saves the selection. */
     async choose(key: string) {
       const source = record().sources.find((it) => it.key === key) ?? null
       const isCurrent = newest.start()

@@ -18,7 +18,7 @@ import './configure.css'
 
 export type Configuration = ReturnType<typeof useConfiguration>
 
-/** Arranges the start page, which follows behind the dialog. */
+/** Dialog for arranging the start page, which updates behind it. */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const configuration = useConfiguration()
   const { preferences, preset, values, isMinimal, isDirty, isSaving } = configuration
@@ -47,7 +47,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const pressNext = useQueuedClick<'save' | 'leave'>(isSaving, (pressed) => {
     const isMore = isDirty || configuration.hasNewName
     if (pressed === 'save' && isMore) void save()
-    // What failed is told here.
+    // After an error, the dialog stays open to show it.
     else if (pressed === 'leave' || !configuration.error) leave()
   })
   function leave() {
@@ -63,7 +63,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     else if (isMinimal && !isDirty) onClose()
     else if (await configuration.save()) leaveSaved()
   }
-  /** With what was chosen and typed meanwhile. */
+  /** Saves what the user has changed or typed during the save, then closes the dialog. */
   const leaveSaved = useStableCallback(() => (configuration.hasNewName ? void save() : leave()))
   const restore = async () => {
     if (await configuration.restoreDefaults()) onClose()
@@ -81,7 +81,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
       backdropCloses
       onClose={leave}
     >
-      {/* What has the focus keeps it: nothing is disabled while it is being saved. */}
+      {/* Nothing is disabled during a save, so that the focused element keeps the focus. */}
       <div className="qv-configure-choices" aria-busy={isSaving}>
         {!canSave && (
           <Notice tone="warning">

@@ -9,7 +9,7 @@ const DEVICES = [
   { list: 'mobile_modules', label: 'Mobile', on: 'on mobile', field: 'mobileChecked' },
 ] as const
 
-/** Which modules there are on each device, and in which order. */
+/** Selects and orders the modules of each device. */
 export function ModuleChoices({ configuration }: { configuration: Configuration }) {
   const { preferences, values, rests, change } = configuration
   return (
@@ -19,7 +19,7 @@ export function ModuleChoices({ configuration }: { configuration: Configuration 
       <PlainList className="qv-configure-modules">
         {preferences.available_modules.map(({ key, label, description }) => (
           <li key={key} aria-label={label}>
-            {/* The box beside it is for the keyboard. */}
+            {/* Keyboard users have the checkbox next to it. */}
             {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions */}
             <div onClick={() => change({ modules: toggled(values.modules, key) })}>
               <b>{label}</b>

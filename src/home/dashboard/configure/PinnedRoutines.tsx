@@ -10,7 +10,7 @@ interface PinnedRoutinesProps {
   onClose: () => void
 }
 
-/** Routines that can be started from the dashboard. */
+/** Selects the routines that can be started from the dashboard. */
 export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) {
   const { host } = useHome()
   const routines = useSection('routines')

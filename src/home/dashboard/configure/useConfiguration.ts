@@ -10,21 +10,24 @@ import { activePreset, choicesOf, type Choices } from './choices.ts'
 
 const REST_MS = 900
 
-/** The user's choices, which save themselves a moment after the last one. */
+/** The user's choices. They are saved automatically shortly after the last change. */
 export function useConfiguration() {
   const { dashboard } = useHome()
   const preferences = useSection('preferences')
   const [notice, setNotice] = useState('')
-  /** Stays while the next attempt runs, which begins by itself. */
+  /**
+   * Error of the last save. It stays visible while the next attempt, which starts automatically, is
+   * running.
+   */
   const [problem, setProblem] = useState<string | null>(null)
   const { run, busy, error, clearError } = useAction()
   const preset = activePreset(preferences)
   const [naming, setNaming] = useState<{ id: number | string; name: string } | null>(null)
-  // Another preset isn't given the name that was meant for this one.
+  // Ignore the typed name if the user has switched to another preset.
   const typedName = naming && naming.id === preset?.id ? naming.name : null
   const newName = typedName?.trim() ?? ''
   const hasNewName = newName !== '' && newName !== preset?.name
-  /** The choices that were sent last. */
+  /** The choices that were sent last, as JSON. */
   const [sent, setSent] = useState('')
 
   async function write(
@@ -35,10 +38,12 @@ export function useConfiguration() {
     const saved = await savePreferences(dashboard, body, why)
     await loadLayout(dashboard)
     setNotice(told(saved))
-    // What is newly chosen may need sections that aren't there yet.
+    // Newly selected modules may need sections that haven't been loaded yet.
     void dashboard.refresh()
   }
-  /** With all presets in use and none of them chosen, a change has none to be saved in. */
+  /**
+   * False if all presets are in use and none is selected. A change then can't be saved in a preset.
+   */
   const hasPreset =
     preset !== undefined || preferences.custom_presets.length < preferences.max_custom_presets
   const writeChoices = (choices: Choices, isNew: boolean) =>
@@ -90,13 +95,13 @@ export function useConfiguration() {
     run('apply', async () => {
       const body = { rename_preset_id: preset?.id, preset_name: newName }
       if (hasNewName) await write(body, () => 'Preset renamed.')
-      // Unless another one is typed by now.
+      // Keep the name if the user has typed a new one in the meantime.
       setNaming((now) => (now === naming ? null : now))
     })
   const isFree = !isSaving && !dirty
   const pressNext = useQueuedClick<'save name'>(!isFree, () => void rename())
 
-  /** One write at a time, and none over choices that aren't saved yet. */
+  /** Saves a single change. Does nothing during another save or while there are unsaved choices. */
   const apply = (body: Record<string, unknown>, told = 'Dashboard updated.') =>
     !isSaving &&
     !dirty &&
@@ -109,9 +114,11 @@ export function useConfiguration() {
     isMinimal: isMinimalDashboardTemplate(preferences.active_template_key),
     isDirty: dirty,
     isSaving,
-    /** While they save themselves, more can be chosen. */
+    /**
+     * The user can't change anything during an explicit action, but can during an automatic save.
+     */
     rests: busy,
-    /** Something was chosen since the save began that is on its way. */
+    /** The user has changed something since the pending save began. */
     hasMore: isSaving && dirty && edits !== sent,
     notice,
     error: error ?? problem,
@@ -122,21 +129,21 @@ export function useConfiguration() {
       clearError()
       form.change(choices)
     },
-    /** Says why something can't be chosen. */
+    /** Shows why something can't be chosen. */
     refuse: (reason: string) =>
       run('refuse', () => {
         throw new Error(reason)
       }),
     apply,
     discard: form.discard,
-    /** Whoever leaves now has chosen too. What fails then is told by the browser. */
+    /** Saves choices that are still waiting for the automatic save when the dialog closes. */
     saveWaiting() {
       if (mayRest) void form.submit()
       else if (!isSaving) form.discard()
     },
-    /** With the name that is still being typed. */
+    /** Saves the choices, and the preset's name if the user has typed a new one. */
     save: async () => !isSaving && (await form.submit()) && (!hasNewName || (await rename())),
-    /** The new name of the preset, while it is being typed. */
+    /** The preset's new name while the user is typing it, or else null. */
     typedName,
     hasNewName,
     typeName: (name: string | null) =>

@@ -12,18 +12,18 @@ const WEBMAIL_HOSTS: readonly string[] = [
   'outlook.live.com',
 ]
 
-/** The address of a message, if it is one of a mail service that is known. */
+/** Returns the URL of a message if it belongs to a known email provider. */
 export function webmailUrl(address: string): string | undefined {
   const safe = httpsUrlOrNull(address)
   const isKnown = safe !== null && WEBMAIL_HOSTS.includes(new URL(safe).host)
   return isKnown ? safe : undefined
 }
 
-/** "Dec 21, 4:20 PM" */
+/** For example "Dec 21, 4:20 PM". */
 export const checkTime = (stamp: string | undefined): string =>
   stamp ? formatMoment(stamp, { year: false }) || 'Time unavailable' : 'No completed check recorded'
 
-/** "3 unread · 1 high · 2 medium", or what a search has found. */
+/** For example "3 unread · 1 high · 2 medium", or the number of search results. */
 export function countsOf({ is_search, summary }: EmailCheckRun): string {
   const { fetched, unread, matched_unread, priority, useful } = summary
   if (is_search)
@@ -37,7 +37,10 @@ export function countsOf({ is_search, summary }: EmailCheckRun): string {
 
 export const timeOfRun = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
 
-/** All that the module tells, from what the dashboard has and what it has read by itself. */
+/**
+ * Returns everything that the module shows. Combines the dashboard's section with the activity that
+ * the module loads itself.
+ */
 export function describeEmail(
   section: EmailSection,
   activity: EmailActivity | undefined,
@@ -65,7 +68,10 @@ export function describeEmail(
     hasReviewed: items.some(({ reviewed }) => reviewed),
     summary: summaryOf(facts),
     problem: problemOf(facts),
-    /** For the heading: what waits, else what the latest check has seen. */
+    /**
+     * Badge in the heading: the number of messages to review, or else the result of the latest
+     * check.
+     */
     badge: badgeOf(activity, runs[0]),
   }
 }
@@ -77,14 +83,14 @@ interface Facts {
   attention: EmailItem[]
   error: string
   isUnmonitored: boolean
-  /** How many watched inboxes need a check. */
+  /** Number of monitored inboxes that need a check. */
   waiting: number
   runs: EmailCheckRun[]
   connections: EmailSection['connections']
   watched: unknown[]
 }
 
-/** The first of these that applies, in one line. */
+/** Returns the first of these texts that applies. */
 function summaryOf(facts: Facts): string {
   const { activity, attention, error, runs, connections } = facts
   const [first] = attention

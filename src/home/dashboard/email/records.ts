@@ -37,14 +37,14 @@ const readAccount = record({
   last_checked_at: text,
 })
 
-/** What the monitoring of the inboxes has recorded for the user. */
+/** What the monitoring of the user's inboxes has recorded. */
 export const readActivity = record({
   items: list(readItem),
   accounts: list(readAccount),
   to_review: number,
   review_available: withDefault(flag, true),
   monitoring_available: withDefault(flag, true),
-  /** There is more than the list holds. */
+  /** There are more messages than the list contains. */
   limited: flag,
   error: text,
   refreshed_at: text,

@@ -47,7 +47,7 @@ async function loadActivity(signal: AbortSignal) {
 
 const explain = (text: string) => new RequestError(text, 'refused')
 
-/** The mail that matters, and what the user does with it here. */
+/** The user's priority messages and the actions for them. */
 export function useEmailActivity<Box extends HTMLElement>() {
   const section = useSection('email')
   const box = useRef<Box>(null)
@@ -79,7 +79,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
   }
 
   const review = (item: EmailItem) =>
-    // One at a time, whichever it is.
+    // Only one message can be saved at a time.
     running.length === 0 &&
     run(String(item.id), async () => {
       setStatus('')

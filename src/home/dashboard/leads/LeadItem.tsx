@@ -21,7 +21,7 @@ import {
   recordLabel,
 } from './leadLabels.ts'
 
-/** A lead with all that is known of it, and a question to its CRM. */
+/** Details of a lead, with a form for asking its CRM a question. */
 export function LeadItem({ lead }: { lead: DashboardLead }) {
   const name = leadDisplayName(lead)
   const company = companyOf(lead)
@@ -108,7 +108,7 @@ function QuestionForm({ lead, usable, question, onChange }: QuestionFormProps) {
   async function ask(event: FormEvent) {
     event.preventDefault()
     if (!record || !text.trim()) return
-    // It stays open until the question is on its way.
+    // The form stays open until the question has been sent.
     if (await run('ask', () => host.send(crmQuestion(lead, record, text))))
       onChange({ isOpen: false })
   }

@@ -46,7 +46,7 @@ const SCOPES = [
   { value: 'company', label: 'Company Leads' },
 ] as const
 
-/** The latest leads of the user, or of the whole company. */
+/** The latest leads of the user or of the whole company. */
 function LeadSummary() {
   const own = useSection('lead_tracker')
   const view = useViewStore()

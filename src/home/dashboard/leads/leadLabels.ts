@@ -13,7 +13,7 @@ const ORIGINS: Readonly<Record<string, string>> = {
   voice: 'Voice',
 }
 
-/** Where a lead came from. */
+/** Returns where a lead came from. */
 export function originOf({ source, sources }: DashboardLead): string {
   const site = sources.find(({ provider }) => provider === source)?.source_site
   if (source === 'quorvin_site' && site) return `Website form · ${site}`
@@ -22,19 +22,22 @@ export function originOf({ source, sources }: DashboardLead): string {
 
 const EMPTY_COMPANY = /^(individual|unknown|n\/a)$/i
 
-/** The company of a lead, where it says more than the lead's name. */
+/** Returns the company of a lead, unless it is a placeholder or repeats the lead's name. */
 export function companyOf(lead: DashboardLead): string {
   const company = lead.company.trim()
   return company === leadDisplayName(lead) || EMPTY_COMPANY.test(company) ? '' : company
 }
 
-/** Names a record of an outside CRM. */
+/** Returns a key that identifies a record in an external CRM. */
 export const keyOf = ({ provider, connection_key, resource_type, remote_id }: LeadSourceLink) =>
   JSON.stringify([provider, connection_key, resource_type, remote_id])
 
 const CRMS: readonly string[] = ['zoho', 'hubspot', 'jobnimbus']
 
-/** The CRM records that the assistant can be asked about, and what stands where there are none. */
+/**
+ * Returns the CRM records that the assistant can be asked about, and the text to show if there are
+ * none.
+ */
 export function crmRecords({ sources }: DashboardLead) {
   const linked = sources.filter(
     ({ provider, remote_id, connection_key }) =>
@@ -51,7 +54,9 @@ export const crmName = ({ provider }: LeadSourceLink) => ORIGINS[provider] ?? pr
 export const recordLabel = (link: LeadSourceLink) =>
   `${link.label || crmName(link)} · ${link.resource_type} ${link.remote_id}`
 
-/** What the assistant is asked, so that it reads this record alone and changes nothing. */
+/**
+ * Returns a message that tells the assistant to read only this record and not to change anything.
+ */
 export function crmQuestion(lead: DashboardLead, link: LeadSourceLink, question: string): string {
   const { provider, connection_key, resource_type, remote_id } = link
   const reference = JSON.stringify({ provider, connection_key, resource_type, remote_id })

@@ -8,7 +8,7 @@ interface DashboardModuleProps {
   form: 'Row' | 'Card'
 }
 
-/** One module, as a line of the short list or as a card. */
+/** Renders a module as a row of the short list or as a card. */
 export const DashboardModule = memo(function DashboardModule({ name, form }: DashboardModuleProps) {
   const module = moduleOf(name)
   const Form = module[form]

@@ -3,7 +3,7 @@ import { CardContent, ModuleCard } from './frames.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
 import { filesCard, newFiles } from './selectors/personal.ts'
 
-/** The latest files, and new ones to begin beside them. */
+/** The latest files, with shortcuts for creating new ones. */
 export function FilesCard() {
   const card = useSelector(filesCard)
   const shortcuts = useSelector(newFiles)

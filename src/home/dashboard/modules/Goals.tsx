@@ -4,7 +4,7 @@ import { goalsCard } from './selectors/personal.ts'
 
 export const GoalsCard = cardOf(goalsCard)
 
-/** A goal without its progress says little, so the short list has it whole. */
+/** The short list shows goals in full, because they say little without their progress. */
 export function GoalsRow() {
   const card = useSelector(goalsCard)
   return (

@@ -14,7 +14,7 @@ const BUTTONS: readonly CardButton[] = [
   { label: 'Configure Pins', target: 'configure', quiet: true },
 ]
 
-/** What routines have found, and those that can be started from here. */
+/** Results of routines, and pinned routines that can be started here. */
 export function RoutinesCard() {
   const { findings, pinned } = useSection('routines')
   const isToday = findings.some(({ is_today }) => is_today)

@@ -20,7 +20,7 @@ export function ContactsCard() {
   )
 }
 
-/** Saved contacts and the staff, as many as a card has room for. */
+/** Search for saved contacts and staff. Shows as many results as fit into a card. */
 function ContactSearch() {
   const { host } = useHome()
   const { can_search_staff: hasStaff } = useSection('contacts_crm')
@@ -31,7 +31,7 @@ function ContactSearch() {
   const [searches] = useState(createLatest)
   const search = () => {
     clearError()
-    // Whoever comes back to the words before means them, too.
+    // Search even if another search is still running: the latest text counts.
     void runAlways('search', async () => {
       const isNewest = searches.start()
       try {
@@ -88,7 +88,7 @@ export function MarketCard() {
   )
 }
 
-/** Leads to the search of its own tool, which the user starts there. */
+/** Opens Market Intelligence with the typed text. The user starts the search there. */
 function MarketSearch() {
   const { host } = useHome()
   const view = useViewStore()
@@ -114,7 +114,7 @@ interface SearchBoxProps {
   busy?: boolean
 }
 
-/** Searches when it is asked to, and never for nothing. */
+/** Search form that can't be submitted without text. */
 function SearchBox({ label, button, value, onChange, onSearch, busy }: SearchBoxProps) {
   const isEmpty = value.trim() === ''
   const search = (event: FormEvent) => {

@@ -20,7 +20,7 @@ export const RequestsRow = () => (
   </ModuleBlock>
 )
 
-/** What customers have asked for and nobody has read yet. */
+/** Customer requests that no one has read yet. */
 function UnreadRequests() {
   const { host } = useHome()
   const requests = useSection('service_requests')

@@ -2,7 +2,7 @@ import { SHORTCUT_ICONS } from './icons.tsx'
 import { useLinkActions } from './linkTargets.ts'
 import type { Shortcut } from './selectors/personal.ts'
 
-/** Things to begin, side by side. */
+/** Row of buttons for creating or starting something. */
 export function Shortcuts({ shortcuts }: { shortcuts: readonly Shortcut[] }) {
   const findAction = useLinkActions()
   return (

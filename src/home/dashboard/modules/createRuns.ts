@@ -11,7 +11,7 @@ import { readSection, type PinnedRoutine } from '../records.ts'
 
 interface Run {
   isRunning: boolean
-  /** What became of it, or why it didn't start. */
+  /** What happened to the run, or why it didn't start. */
   message: string
   isError: boolean
 }
@@ -28,13 +28,13 @@ const request = createClient({
 
 const once = createOnce(request)
 
-/** What the service has then is already the queued run. */
+/** After this time, the service's data includes the queued run. */
 const SETTLED_MS = 1200
 
 const QUESTION =
   '▶ Run now will queue the routine and fire its output destination when complete. Continue?'
 
-/** The routines that were started from the dashboard. */
+/** Routines that were started from the dashboard. */
 export function createRuns(dashboard: Dashboard) {
   const { getState, setState, subscribe } = createStore<Runs>(() => ({}))
   const setRun = (id: number, run: Partial<Run>) =>
@@ -56,7 +56,8 @@ export function createRuns(dashboard: Dashboard) {
       try {
         const { message } = await once.add(path`/api/routines/${id}/test-run`, {
           form: new URLSearchParams({ _token: csrfToken() }),
-          // Once there is another result, the next press means a new run, also after a lost answer.
+          // Identifies the request if it is repeated after a lost response. Once the routine has a
+          // new result, another click starts a new run.
           about: [findings.find((finding) => finding.routine_id === id)?.id],
           read: record({ message: text }),
         })

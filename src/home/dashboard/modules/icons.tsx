@@ -2,7 +2,7 @@ import { AlarmClock, FileSpreadsheet, FileText, FileType, Presentation, Search }
 import type { ReactElement } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 
-/** What a shortcut makes or begins. */
+/** Icons for what a shortcut creates or starts. */
 export const SHORTCUT_ICONS = {
   word: <FileText size={20} strokeWidth={1.8} />,
   sheet: <FileSpreadsheet size={20} strokeWidth={1.8} />,

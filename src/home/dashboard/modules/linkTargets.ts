@@ -2,14 +2,14 @@ import type { PanelHost } from '../../../kit/panels/index.ts'
 import { announce } from '../../../lib/events.ts'
 import { useHome } from '../../useHome.ts'
 
-/** Where a line or a button of a module leads. */
+/** What a line or a button of a module opens. */
 export type LinkTarget =
   | { panel: string; id?: number | undefined; extra?: string | undefined }
-  /** A page outside of the app, or a stored file: a new tab. */
+  /** A page outside the app or a stored file, in a new tab. */
   | { link: string }
   /** The beginning of a message, which the user completes. */
   | { write: string }
-  /** A file to choose. */
+  /** Asks the user to choose a file. */
   | { file: 'attach' | 'full_review' }
   | { conversation: number }
   | { profile: keyof typeof PROFILE }
@@ -25,7 +25,10 @@ const PROFILE = {
   assistant: { initialTab: 'profile', initialSection: 'email_assistant' },
 }
 
-/** What a press does. Undefined where the user lacks the tool, and for web links, which are drawn as links. */
+/**
+ * Returns the click handler for a target. Undefined if the user has no access to the tool, and for
+ * web links, which are rendered as links.
+ */
 export type FindLinkAction = (target: LinkTarget | undefined) => (() => void) | undefined
 
 export function useLinkActions(): FindLinkAction {

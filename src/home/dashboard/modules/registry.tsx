@@ -57,7 +57,7 @@ const module = (
   Card,
 })
 
-/** Work tools whose records are read and refreshed by the module itself. */
+/** Work tools that load and refresh their records themselves. */
 const tool = (name: string, title: string): Module => ({
   title,
   icon: <ProviderIcon provider={name} />,
@@ -68,7 +68,7 @@ const tool = (name: string, title: string): Module => ({
 
 const BLOG = module('Quorvin Blog', BookText, rowOf(documents.blogRow), cardOf(documents.blogCard))
 
-/** All modules, by the keys that the service has for them. */
+/** All modules, by the keys that the service uses. */
 const MODULES: Readonly<Record<string, Module>> = {
   email: module('Email & Priority', Mail, EmailRow, EmailCard),
   calendar: module('Calendar', Calendar, CalendarRow, CalendarCard),
@@ -165,7 +165,7 @@ const MODULES: Readonly<Record<string, Module>> = {
   blog: BLOG,
 }
 
-/** A key that nobody knows yet shows the blog. */
+/** Returns the module for a key, or the blog if the key is unknown. */
 export function moduleOf(name: string): Module & { name: string } {
   const known = Object.hasOwn(MODULES, name) ? MODULES[name] : undefined
   return known ? { ...known, name } : { ...BLOG, name: 'blog' }

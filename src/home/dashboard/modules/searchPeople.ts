@@ -24,7 +24,7 @@ const askStaff = client('Staff could not be searched.')
 const MAX = 5
 const ROOM = 6
 
-/** Up to five contacts first, then whoever of the staff still has room. */
+/** Returns up to five contacts, then staff members as long as there is room. */
 export async function searchPeople(search: string, hasStaff: boolean): Promise<readonly Line[]> {
   const [{ data }, { staff }] = await Promise.all([
     askContacts('/api/contacts/list', {

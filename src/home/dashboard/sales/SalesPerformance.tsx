@@ -56,12 +56,12 @@ async function loadSales(now: string, scope: Scope, currency: string, signal: Ab
       return { ...summary, months }
     }),
   )
-  // The last year is the one of this month: without it there is nothing to show.
+  // The last request is for the current year. Without it, there is nothing to show.
   const current = answers.at(-1)
   if (current?.status !== 'fulfilled') throw current?.reason
   const known = answers.flatMap((it) => (it.status === 'fulfilled' ? it.value.months : []))
   return {
-    // What it is about: the choices may have moved on.
+    // What the data belongs to: the user may have selected something else since.
     now,
     scope,
     currency,
@@ -76,7 +76,7 @@ const SCOPES = [
   { value: 'company', label: 'Company Sales' },
 ] as const
 
-/** What was won this month beside the target, and the half year before. */
+/** Won sales of this month compared with the target, and the trend of the last six months. */
 function SalesPerformance() {
   const { eligible, current_month: now } = useSection('sales_performance')
   const view = useViewStore()

@@ -3,7 +3,7 @@ import { plural } from '../../../lib/text.ts'
 import { monthLabel, type SalesMonth } from './months.ts'
 
 interface SalesTrendChartProps {
-  /** Six, from the oldest on. */
+  /** The last six months, oldest first. */
   months: readonly SalesMonth[]
   currency: string
 }
@@ -11,7 +11,7 @@ interface SalesTrendChartProps {
 const BASE = 78
 const HEIGHT = 66
 
-/** What was sold in half a year, beside what was meant to be. */
+/** Chart of sales and targets in the last six months. */
 export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
   const most = Math.max(1, ...months.flatMap(({ actual, target }) => [actual, target ?? 0]))
   const heightOf = (amount: number) => (amount / most) * HEIGHT

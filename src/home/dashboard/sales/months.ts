@@ -2,20 +2,20 @@ import { flag, list, maybe, number, type Read, record, text, textId } from '../.
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 
 const readMonth = record({
-  /** "2026-12" */
+  /** For example "2026-12". */
   month: textId,
   actual: number,
   target: maybe(number),
-  /** Won deals without a value. */
+  /** Number of won deals without a value. */
   missing_value: number,
 })
 
 export type SalesMonth = Read<typeof readMonth>
 
 export const readSales = record({
-  /** Null is no answer: nothing sold is a list of months, too. */
+  /** Null if the response is invalid. Without any sales, it is still a list of months. */
   months: maybe(list(readMonth)),
-  /** The user may see what the company has sold. */
+  /** The user can see the company's sales. */
   team: flag,
   currencies: list(text),
   closed_missing_date: number,
@@ -24,7 +24,7 @@ export const readSales = record({
 
 export type SalesSummary = Read<typeof readSales>
 
-/** The six months that end with this one, from the oldest on. */
+/** Returns the last six months including the given one, oldest first. */
 export function lastSixMonths(month: string): string[] {
   const [year = 0, number = 1] = month.split('-').map(Number)
   return Array.from({ length: 6 }, (_, index) =>
@@ -32,14 +32,14 @@ export function lastSixMonths(month: string): string[] {
   )
 }
 
-/** How much of a target is reached; nothing for one that is missing or zero. */
+/** Returns how much of a target has been reached, or null if the target is missing or zero. */
 export function targetProgress(value: number, target: number | null) {
   if (!target || target < 0) return null
   const percent = (100 * value) / target
   return { percent: Math.round(percent), width: Math.min(100, Math.max(0, percent)) }
 }
 
-/** "Dec", or "December 2026" */
+/** Returns "Dec" or "December 2026". */
 export function monthLabel(month: string, length: 'short' | 'long' = 'short'): string {
   const day = parseServiceTime(`${month}-01`)
   if (!day) return month

@@ -109,7 +109,7 @@ export function WidgetRow() {
     <Row className="qv-module-row" lead={icon} title={label} onOpen={onOpen}>
       <SourceSelect widget={widget} />
       <SyncButton widget={widget} />
-      {/* Beside what opens the tool: a press on the record opens only that. */}
+      {/* Outside of what opens the tool, so that clicking the record only opens the record. */}
       <span
         className="qv-widget-record"
         title={view?.synced_at ? `Saved check: ${formatMoment(view.synced_at)}` : undefined}

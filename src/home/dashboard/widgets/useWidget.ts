@@ -11,13 +11,16 @@ const request = createClient({ xhr: true, errors: ['error'], fallback: '' })
 
 const TIMEOUT_MS = 20_000
 
-/** The work tool of the module at hand: its connection, its latest records, and the choice of a source. */
+/**
+ * The work tool of the current module: its connection, its latest records and the selected source.
+ */
 export function useWidget() {
   const { name: provider } = useModule()
   const { name = '', status = '' } = useSection('integration_widgets')[provider] ?? {}
   const label = name || (provider === 'github' ? 'GitHub' : provider)
   const isConnected = status === 'connected'
-  // The first time the tool itself is asked too; later news is what the service has already.
+  // At first and after a manual sync, the service asks the tool itself. Otherwise it returns what
+  // it has saved.
   const isFresh = useRef(true)
   const notLoaded = `${label} could not be loaded.`
   const load = useOwnLoad(
@@ -39,7 +42,7 @@ export function useWidget() {
     { when: isConnected },
   )
   const { runAlways, busy, error, clearError } = useAction()
-  /** On its way: the select shows it at once. */
+  /** The source that is being saved. The select field shows it immediately. */
   const [chosen, setChosen] = useState<string | null>(null)
   const lastChoice = useRef<Promise<unknown>>(Promise.resolve())
   const readAnew = () => {
@@ -57,13 +60,13 @@ export function useWidget() {
         fallback: notSaved,
         unreachable: notSaved,
       })
-    // One after the other, so that the last choice is the one that is kept; only it is read.
+    // Save one choice after the other, so that the last one wins, and only reload for that one.
     const saved = lastChoice.current.then(save)
     const settled = saved.catch(() => {})
     lastChoice.current = settled
     const isLast = () => lastChoice.current === settled
     setChosen(source_key)
-    // The same source may be chosen again before its first choice is saved.
+    // The user can choose the same source again before the first choice has been saved.
     void runAlways('choice', async () => {
       await saved
       if (isLast()) await readAnew()
@@ -78,7 +81,7 @@ export function useWidget() {
     view: isConnected ? load.data : undefined,
     isLoading: load.refreshing || busy,
     error: error ?? load.error,
-    /** Why the last choice wasn't saved. */
+    /** Why the last choice couldn't be saved. */
     refusal: error,
     sync() {
       clearError()
@@ -86,7 +89,7 @@ export function useWidget() {
     },
     choose,
     source: chosen ?? load.data?.selected_source?.key ?? '',
-    /** Its own panel, or the place where it can be connected. */
+    /** The tool's own panel, or the panel for connecting it. */
     target: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
   }
 }

@@ -3,10 +3,10 @@ import { parts, timeFromNow } from '../labels.ts'
 import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
 import type { Line } from '../modules/frames.tsx'
 
-/** The latest records of one source of a work tool, as the service has them. */
+/** The latest records of one source in a work tool. */
 export const readWidgetView = record({
   synced_at: text,
-  /** What the tool calls its sources: "Project", "Channel". */
+  /** What the tool calls its sources, for example "Project" or "Channel". */
   source_label: text,
   sources: list(record({ key: textId, label: text })),
   selected_source: maybe(record({ key: textId })),
@@ -32,11 +32,11 @@ export const sourceWord = (view: WidgetView | undefined): string =>
 
 const isLost = ({ sources, selected_source }: WidgetView) => sources.length > 0 && !selected_source
 
-/** The card's content below the choice of a source. */
+/** Returns the content of the card below the field for choosing a source. */
 export function describeCard(view: WidgetView, failure: string | null, now: Date) {
   const word = sourceWord(view)
   const { items } = view
-  // Synced by hand, it knows of more than the dashboard did when that was read last.
+  // After a manual sync, the records can be newer than the dashboard's last refresh.
   const then = Math.max(now.getTime(), parseServiceTime(view.synced_at)?.getTime() ?? 0)
   return {
     warning:
@@ -59,7 +59,7 @@ export function describeCard(view: WidgetView, failure: string | null, now: Date
   }
 }
 
-/** What the short list says of it, and the record that this is about. */
+/** Returns the text for the short list, and the URL of the record that it describes. */
 export function describeRow(
   view: WidgetView | undefined,
   label: string,

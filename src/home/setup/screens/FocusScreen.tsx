@@ -6,7 +6,7 @@ import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 export function FocusScreen({ choices, choose, isOwner, specialties, menu }: Setup) {
   const { options, isLoading } = specialties
   const { specialty } = choices
-  // The list may be missing, or lack it by now.
+  // The list may not have loaded, or may no longer contain the saved specialty.
   const isUnlisted = specialty !== null && !options.some(({ value }) => value === specialty)
   return (
     <>
@@ -23,7 +23,7 @@ export function FocusScreen({ choices, choose, isOwner, specialties, menu }: Set
                 key={value}
                 title={label}
                 pressed={choices.industry === value}
-                // Pressed again, it keeps its specialty.
+                // Clicking the selected industry again keeps its specialty.
                 onOpen={() => choices.industry !== value && choose({ industry: value })}
               />
             ))}

@@ -30,7 +30,7 @@ export function LookScreen(setup: Setup) {
               className="qv-setup-themes"
               size="small"
               aria-label="Theme choices"
-              // The list scrolls by itself: those without a mouse reach it like this.
+              // Lets keyboard users scroll the list.
               tabIndex={0}
             >
               {THEME_PRESETS.map(({ id, name, bg, surface, accent }) => (
@@ -89,7 +89,7 @@ export function LookScreen(setup: Setup) {
   )
 }
 
-/** A conversation in the chosen colours, drawn as the real one is. */
+/** Sample conversation in the selected colors, which looks like a real one. */
 function Preview({ choices, lists }: Setup) {
   const { theme, shape, bars, persona } = choices
   if (!lists?.preset_palette_defaults[theme]) {

@@ -6,9 +6,9 @@ import { PERSONAS, type Persona } from '../../../settings/index.ts'
 import type { Setup } from '../setup.ts'
 import { AccountChoiceSetCard, ScreenHead } from './ScreenHead.tsx'
 
-/** After the ready-made ones comes a word about making another. */
+/** Index of the last slide, which is about creating a custom persona. */
 const CUSTOM = PERSONAS.length
-/** Shorter ways of a finger are slips. */
+/** Minimum distance of a swipe, in pixels. */
 const SWIPE = 45
 
 export function PersonaScreen(setup: Setup) {

@@ -3,7 +3,7 @@ import { Notice } from '../../../kit/ui/index.ts'
 import type { Setup } from '../setup.ts'
 
 interface ScreenHeadProps {
-  /** A few words above the title. */
+  /** Short text above the title. */
   over?: string
   title: string
   children: ReactNode
@@ -21,7 +21,7 @@ interface AccountChoiceSetCardProps extends Pick<Setup, 'menu'> {
   label: string
 }
 
-/** In place of choices that only the account’s owner can make. */
+/** Shown instead of choices that only the account's owner can make. */
 export const AccountChoiceSetCard = ({ label, menu }: AccountChoiceSetCardProps) => (
   <Notice tone="success" aria-live="off">
     <strong>Your account’s {label} is already set</strong>

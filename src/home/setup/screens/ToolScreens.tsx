@@ -22,7 +22,7 @@ const ICONS: Record<GoalKey, LucideIcon> = {
   repeat: Repeat,
 }
 
-/** What somebody hopes to do. */
+/** Asks what the user wants to use the app for. */
 export function GoalsScreen({ menu, choices, choose }: Setup) {
   if (!menu) return null
   const { goals } = choices.plan
@@ -63,7 +63,7 @@ export function GoalsScreen({ menu, choices, choose }: Setup) {
   )
 }
 
-/** The tools that fit, to be taken or left one by one. */
+/** Suggests tools that match the user's goals. Each can be turned on or off. */
 export function ToolsScreen({ menu, choices, choose, busy }: Setup) {
   if (!menu) return null
   const { goals, values } = choices.plan

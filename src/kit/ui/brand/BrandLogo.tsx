@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import raster from './quorvin-mark.png?inline'
 
-/** The product's mark: it keeps its shading and takes the hue of the theme's accent. */
+/** The product's logo. It keeps its shading and has the hue of the theme's accent color. */
 export function BrandLogo({ className }: { className?: string }) {
   const filter = `qv-brand-${useId().replaceAll(/[^\w-]/g, '')}`
   return (

@@ -8,10 +8,10 @@ interface HeaderLogoProps {
   displayName?: string | undefined
 }
 
-/** What an account is called that has chosen no name. */
+/** The default name of an account. */
 const PRODUCT = 'Quorvin AI'
 
-/** The account's own logo or name; the product's brand for accounts that have neither. */
+/** The account's own logo or name, or the product's brand if it has neither. */
 export function HeaderLogo({ logoUrl, displayName }: HeaderLogoProps) {
   const address = resolveAssetUrl(logoUrl)
   const [broken, setBroken] = useState('')

@@ -4,21 +4,21 @@ import './donut.css'
 interface Slice {
   name: string
   value: number
-  /** A token or what a record brings: `var(--qv-cat-teal)`. */
+  /** A token or the color of a record: `var(--qv-cat-teal)`. */
   colour: string
 }
 
 interface DonutProps {
   slices: readonly Slice[]
-  /** What the whole ring stands for. Without it, the sum of the slices. */
+  /** The value of the whole ring. Defaults to the sum of the slices. */
   total?: number | undefined
-  /** Its width and height in pixels. */
+  /** Width and height in pixels. */
   size?: number
-  /** Stands in the middle: the total, in words. */
+  /** Content in the center, such as the total. */
   children?: ReactNode
 }
 
-/** A ring of shares, clockwise from the top. What they are is said in a legend beside it. */
+/** A ring chart, clockwise from the top. It needs a legend next to it. */
 export function Donut({ slices, total, size = 160, children }: DonutProps) {
   const arcs = arcsOf(slices, total)
   return (

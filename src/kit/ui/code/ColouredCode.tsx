@@ -6,13 +6,16 @@ interface ColouredCodeProps {
   id?: string
   code: string
   language: string
-  /** Code that grows would be coloured over and over, so it first has to stay as it is for a while. */
+  /**
+   * Set this while the code may still grow. It is then highlighted only after a pause, and not
+   * after every change.
+   */
   mayGrow?: boolean | undefined
 }
 
 const STILL_MS = 300
 
-/** The `code` element of a block. Its colours come as soon as the page has time for them. */
+/** The `<code>` element of a block. It is highlighted as soon as the page has time. */
 export function ColouredCode({ id, code, language, mayGrow = false }: ColouredCodeProps) {
   const [, setColoured] = useState('')
   const markup = knownColours(code, language)
@@ -21,7 +24,7 @@ export function ColouredCode({ id, code, language, mayGrow = false }: ColouredCo
     let timer: ReturnType<typeof setTimeout> | undefined
     let isGone = false
     void loadHighlighter().then(() => {
-      // Each block takes its own turn.
+      // Highlight each block in its own task.
       const colour = () => setColoured(colourCode(code, language))
       if (!isGone) timer = setTimeout(colour, mayGrow ? STILL_MS : 0)
     })

@@ -3,21 +3,21 @@ import { createLruCache } from '../../../lib/lruCache.ts'
 
 declare global {
   interface Window {
-    /** Colours code, for the whole page. */
+    /** The syntax highlighter of the whole page. */
     hljs?: HLJSApi
   }
 }
 
-/** Class names of coloured words begin with it. */
+/** Prefix for the class names of highlighted code. */
 const PREFIX = 'qv-code-'
-/** Longer code stays plain: colouring it would hold up the page. */
+/** Longer code isn't highlighted, because that would block the page. */
 const MAX_LENGTH = 200_000
 
 let loading: Promise<unknown> | undefined
 const coloured = createLruCache<string>(200)
 const keyOf = (code: string, language: string) => `${language}\n${code}`
 
-/** Loads the highlighter when it is needed first. It never rejects: without it code is plain. */
+/** Loads the highlighter when first needed. Never rejects: code is readable without it. */
 export function loadHighlighter(): Promise<unknown> {
   if (window.hljs) return Promise.resolve()
   loading ??= import('highlight.js/lib/common').then(
@@ -32,11 +32,11 @@ export function loadHighlighter(): Promise<unknown> {
   return loading
 }
 
-/** The markup of code that was coloured before or stays plain, else null. */
+/** Returns the HTML of code that is already highlighted or too long for it, and null otherwise. */
 export const knownColours = (code: string, language: string): string | null =>
   code.length > MAX_LENGTH ? escapeMarkup(code) : (coloured.get(keyOf(code, language)) ?? null)
 
-/** Colours code by its language, or by the one that it looks like. */
+/** Highlights code in its language, or in the one that it looks like. */
 export function colourCode(code: string, language: string): string {
   const key = keyOf(code, language)
   return coloured.get(key) ?? coloured.set(key, highlight(code, language))
@@ -46,7 +46,7 @@ function highlight(code: string, named: string): string {
   const { hljs } = window
   if (!hljs) return escapeMarkup(code)
   try {
-    // All languages have to be tried for a guess, so it sees the beginning alone.
+    // To guess the language, all of them have to be tried, so only use the beginning.
     const language = hljs.getLanguage(named)
       ? named
       : (hljs.highlightAuto(code.slice(0, 500)).language ?? 'plaintext')

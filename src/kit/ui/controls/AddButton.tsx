@@ -6,7 +6,9 @@ interface AddButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
   form: Pick<QuickAddForm<object>, 'isAdding' | 'canAdd'> & Partial<QuickAddForm<object>>
 }
 
-/** The button of a `useQuickAddForm`: while lines are on their way, it adds the next one. */
+/**
+ * The submit button of a `useQuickAddForm`. It can add the next line while others are being saved.
+ */
 export function AddButton({ form, icon, disabled, ...button }: AddButtonProps) {
   const isResting = disabled || !form.canAdd
   return (
@@ -16,7 +18,8 @@ export function AddButton({ form, icon, disabled, ...button }: AddButtonProps) {
       {...button}
       icon={form.isAdding ? <Spinner /> : icon}
       formNoValidate={form.onlyRetries}
-      // Not `disabled`: the second half of a double click would take the focus from the next line.
+      // Not `disabled`, because the second click of a double click would then take the focus from
+      // the next line.
       aria-disabled={isResting || undefined}
       onMouseDown={(event) => isResting && event.preventDefault()}
       onClick={isResting ? (event) => event.preventDefault() : button.onClick}

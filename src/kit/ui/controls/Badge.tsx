@@ -3,7 +3,7 @@ import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { joinTexts } from './joinTexts.ts'
 import './badge.css'
 
-/** The last four say how grave a finding is. */
+/** The last four are the severity of a finding. */
 export type Tone =
   | 'neutral'
   | 'accent'
@@ -20,12 +20,12 @@ interface BadgeProps {
   tone?: Tone | undefined
   icon?: IconChoice | undefined
   title?: string | undefined
-  /** It keeps its ground in lists too, where others are mere words. */
+  /** Keeps the background in lists, where other badges have none. */
   pill?: boolean
   children: ReactNode
 }
 
-/** A word or a number about the thing beside it. */
+/** A word or number about the element next to it. */
 export function Badge({ tone = 'neutral', icon, title, pill = false, children }: BadgeProps) {
   return (
     <span className="qv-badge" data-tone={tone} data-pill={pill || undefined} title={title}>

@@ -8,15 +8,16 @@ import { useBusyButton } from './useBusyButton.ts'
 import './button.css'
 
 export interface ButtonProps extends ComponentProps<'button'> {
-  /** `primary` is for the one thing to do next; `danger` for what can't be undone. */
+  /** `primary` is for the main action, and `danger` for actions that can't be undone. */
   tone?: 'primary' | 'secondary' | 'quiet' | 'danger'
   size?: 'normal' | 'small'
   icon?: IconChoice | undefined
-  /** Its work is running: a second press does nothing, and the focus stays. */
+  /** The action is running. Another click does nothing, and the button keeps the focus. */
   busy?: boolean | undefined
   /**
-   * Its work takes the record out of the list: from the press on the row isn't shown, until that has failed.
-   * An icon "delete" says so by itself; for a part of the record it is false.
+   * The action removes the record from its list. The row is hidden from the click on, and reappears
+   * if the action fails. Defaults to true for the icon "delete". Set it to false if only a part of
+   * the record is deleted.
    */
   leaves?: boolean | undefined
 }

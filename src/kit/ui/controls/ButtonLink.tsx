@@ -12,8 +12,8 @@ interface ButtonLinkProps
 }
 
 /**
- * A link that looks like a button: for downloads and other places to go. Other websites open beside
- * the app; without a safe address there is no link.
+ * A link that looks like a button, for downloads and other pages. Other websites open in a new tab.
+ * Without a safe address, nothing is rendered.
  */
 export function ButtonLink({
   tone = 'secondary',

@@ -6,11 +6,11 @@ import './chip.css'
 interface ChipProps extends Omit<ComponentProps<'button'>, 'children'> {
   label: string
   pressed?: boolean
-  /** Adds an "×". */
+  /** Adds a button "×". */
   onRemove?: (() => void) | undefined
 }
 
-/** One of several words to press; without `onClick` one that only stands there, to be removed. */
+/** One of several short options. Without `onClick`, it is only a label, which can be removed. */
 export function Chip({ label, pressed = false, onRemove, className, ...button }: ChipProps) {
   return (
     <span
@@ -40,7 +40,7 @@ export function Chip({ label, pressed = false, onRemove, className, ...button }:
   )
 }
 
-/** Chips that belong together, as many in a line as there is room for. */
+/** Related chips, which wrap if there isn't enough room. */
 export const Chips = ({ className, ...rest }: ComponentProps<'div'>) => (
   <div {...rest} className={classes('qv-chips', className)} />
 )

@@ -4,11 +4,11 @@ import { IconButton, type IconButtonProps } from './IconButton.tsx'
 
 interface CopyButtonProps extends Omit<IconButtonProps, 'icon' | 'label' | 'onClick'> {
   text: string
-  /** "Copy link" */
+  /** For example, "Copy link". */
   label?: string
 }
 
-/** For a button with words, see `useCopy`. */
+/** For a button with text, use `useCopy`. */
 export function CopyButton({ text, label = 'Copy', ...rest }: CopyButtonProps) {
   const { result, resultIcon, copy } = useCopy()
   return (

@@ -3,16 +3,19 @@ import { withTypedNames } from '../../../lib/withTypedNames.ts'
 import { Button, type ButtonProps } from './Button.tsx'
 
 interface FileButtonProps extends Omit<ButtonProps, 'type' | 'onClick'> {
-  /** What the device offers to choose: "image/png,image/jpeg". Whatever comes still wants a check. */
+  /** File types that the device offers: "image/png,image/jpeg". Check the files anyway. */
   accept?: string | undefined
   multiple?: boolean
-  /** Gets what was chosen, at least one. */
+  /** Called with the selected files, at least one. */
   onFiles: (files: File[]) => void
-  /** False keeps the device's file chooser closed. */
+  /** Return false to prevent the file dialog from opening. */
   beforeSelect?: (() => boolean) | undefined
 }
 
-/** Lets the user choose files of the device: `<FileButton onFiles={([photo]) => …}>Choose photo</FileButton>`. */
+/**
+ * Lets the user select files from the device:
+ * `<FileButton onFiles={([photo]) => …}>Choose photo</FileButton>`.
+ */
 export function FileButton({
   accept,
   multiple,
@@ -36,7 +39,7 @@ export function FileButton({
         multiple={multiple}
         onChange={({ currentTarget }) => {
           const files = withTypedNames(currentTarget.files ?? [])
-          // Else the same file couldn't be chosen again.
+          // Otherwise, the same file couldn't be selected again.
           currentTarget.value = ''
           if (files.length > 0) onFiles(files)
         }}

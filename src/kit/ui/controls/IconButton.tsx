@@ -8,12 +8,12 @@ import './icon-button.css'
 
 export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children' | 'title'> {
   icon: IconChoice
-  /** What it does: its name for assistive technology, and its tooltip. */
+  /** What the button does. This is its accessible name and its tooltip. */
   label: string
-  /** Where the tooltip says less than the name. */
+  /** A shorter tooltip. */
   title?: string | undefined
   busy?: boolean | undefined
-  /** Its work takes the record out of the list: see `Button`. */
+  /** The action removes the record from the list: see `Button`. */
   leaves?: boolean | undefined
 }
 

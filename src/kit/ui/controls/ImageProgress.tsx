@@ -7,11 +7,11 @@ import './image-progress.css'
 
 interface ImageProgressProps {
   label: string
-  /** The second line. */
+  /** Text of the second line. */
   note?: string
 }
 
-/** Stands where a picture or other long work will appear, and counts from its own appearance. */
+/** A placeholder for the result of a long task. It counts the time since it appeared. */
 export function ImageProgress({ label, note = 'You can keep using chat.' }: ImageProgressProps) {
   const [began] = useState(Date.now)
   const elapsed = useClock(1000, (now) => formatTimer((now - began) / 1000))

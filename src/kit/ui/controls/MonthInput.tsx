@@ -10,7 +10,7 @@ interface MonthInputProps {
   onChange: (period: Period) => void
 }
 
-/** Lies over the month's name and shows while it has the focus. */
+/** Covers the month's name, and is visible while it has the focus. */
 export function MonthInput(props: MonthInputProps) {
   const { value, onChange } = props
   const month = value.unit === 'all' ? '' : value.start.slice(0, 7)
@@ -22,7 +22,7 @@ export function MonthInput(props: MonthInputProps) {
   return <Field {...props} value={month} onChange={choose} />
 }
 
-/** Firefox, and Safari on a Mac, make a text of it. */
+/** Firefox, and Safari on a Mac, show a text field instead. */
 function hasMonthFields(): boolean {
   const input = document.createElement('input')
   input.type = 'month'
@@ -32,13 +32,13 @@ function hasMonthFields(): boolean {
 interface MonthFieldProps {
   label: string
   field: string
-  /** "2026-12", or nothing for all dates. */
+  /** "2026-12", or empty for all dates. */
   value: string
   onChange: (month: string) => void
 }
 
 function TypedMonth({ label, field, value, onChange }: MonthFieldProps) {
-  /** Half a month counts for nothing, and stays until the field is left. */
+  /** An incomplete month is ignored, but stays in the field until it loses the focus. */
   const [typed, setTyped] = useState<string | null>(null)
   return (
     <input
@@ -55,7 +55,10 @@ function TypedMonth({ label, field, value, onChange }: MonthFieldProps) {
   )
 }
 
-/** Both say the whole month: one offers those of its year, the other the same one of other years. */
+/**
+ * Both selects have a whole month as their value. One offers the months of its year, the other the
+ * same month in other years.
+ */
 function ChosenMonth({ label, field, value, onChange }: MonthFieldProps) {
   const [year = '', month = ''] = (value || periodOf('month').start).split('-')
   const none = (label: string) => (value ? [] : [{ value, label, disabled: true }])

@@ -17,19 +17,20 @@ import './period-bar.css'
 interface PeriodBarProps {
   value: Period
   onChange: (period: Period) => void
-  /** The day before which there is nothing to show: "2026-01-01". */
+  /** The first day with records: "2026-01-01". */
   earliest?: string
-  /** Goes beyond today's week or month, to what is planned. */
+  /** Allows weeks or months in the future, for planned records. */
   ahead?: boolean
-  /** Offers all dates too. */
+  /** Also offers all dates. */
   allTime?: boolean
-  /** Turns the month's name into a field for distant months, which the assistant knows by this. */
+  /** Turns the month's name into a field. `field` is its name for the assistant. */
   monthField?: { label: string; field: string }
 }
 
 /**
- * Leads through the weeks or months of a list: `useSelectedPeriod((now) => periodOf('month', now))` is its
- * value, whose `start` and `end` belong into the key of what is loaded.
+ * Navigates through the weeks or months of a list. Its value comes from
+ * `useSelectedPeriod((now) => periodOf('month', now))`. Add its `start` and `end` to the key of
+ * what is loaded.
  */
 export function PeriodBar(props: PeriodBarProps) {
   const { value, onChange, earliest = '', ahead = false, allTime = false, monthField } = props

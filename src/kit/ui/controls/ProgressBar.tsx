@@ -1,11 +1,11 @@
 import './progress-bar.css'
 
 interface ProgressBarProps {
-  /** What is under way. */
+  /** What is in progress. */
   label: string
-  /** From 0 to 100; null while nobody knows. */
+  /** From 0 to 100, or null if the progress is unknown. */
   value: number | null
-  /** Says more than the number does: "12 of 24 letters". */
+  /** A text that says more than the number: "12 of 24 letters". */
   text?: string
 }
 

@@ -2,14 +2,17 @@ import { formatDay } from '../../../lib/time.ts'
 import { Button } from './Button.tsx'
 
 interface SavedElsewhereProps {
-  /** "2026-11-12" */
+  /** For example, "2026-11-12". */
   day: string
-  /** What the service says of the save. */
+  /** The service's message about the save. */
   message?: string
   onShow: () => void
 }
 
-/** For `useToast`, after a save for a day that the list doesn't show: it would seem lost. */
+/**
+ * For `useToast`, after saving a record with a date that the list doesn't show. Otherwise, the
+ * record would seem to be lost.
+ */
 export const SavedElsewhere = ({ day, message, onShow }: SavedElsewhereProps) => (
   <>
     {message ? `${message} It’s dated` : 'Saved for'} {formatDay(day)}.{' '}

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
 
 /**
- * Neighbouring texts become one, such as “Send (”, 3 and “)”: in a flex box the translation of each
- * would be a part of its own, with gaps between them. All else keeps its place.
+ * Joins adjacent texts, such as “Send (”, 3 and “)”. In a flex container, browser translations
+ * would turn each of them into a separate item, with gaps in between. Other children keep their
+ * place.
  */
 export function joinTexts(children: ReactNode): ReactNode {
   if (!Array.isArray(children)) return children

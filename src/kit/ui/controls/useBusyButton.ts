@@ -5,8 +5,8 @@ interface BusyButtonProps extends ComponentProps<'button'> {
 }
 
 /**
- * The props of a button that rests at times. Switched off by the browser it would lose the focus, so
- * while it has it, or is busy, it only looks and acts so.
+ * Returns the props of a button that can be disabled. A disabled button would lose the focus, so
+ * while it is focused or busy, it only looks and behaves as if it was disabled.
  */
 export function useBusyButton({ busy = false, disabled = false, ...button }: BusyButtonProps) {
   const [hasFocus, setFocus] = useState(false)
@@ -16,7 +16,7 @@ export function useBusyButton({ busy = false, disabled = false, ...button }: Bus
     disabled: disabled && !hasFocus,
     'aria-disabled': isDisabled || button['aria-disabled'] || undefined,
     'aria-busy': busy || undefined,
-    // A form that is being saved saves what was typed since behind that.
+    // A form can be submitted again during a save, which then also saves what was typed since.
     onClick:
       disabled || (busy && button.type !== 'submit')
         ? (event) => event.preventDefault()

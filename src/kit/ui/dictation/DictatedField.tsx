@@ -5,11 +5,11 @@ import { DictationButton } from './DictationButton.tsx'
 import { addSpoken } from './useDictation.ts'
 
 interface DictatedFieldProps extends Omit<ComponentProps<typeof TextAreaField>, 'beside'> {
-  /** How its microphone behaves, and what it is called. */
+  /** Label and behavior of the microphone button. */
   dictation?: Omit<ComponentProps<typeof DictationButton>, 'onText' | 'disabled'>
 }
 
-/** A long text that can be typed or spoken: what was said begins a new line. */
+/** A long text that can be typed or dictated. Dictated text begins on a new line. */
 export function DictatedField({ dictation, ...area }: DictatedFieldProps) {
   const { value, onChange, disabled, readOnly, maxLength = Infinity } = area
   const truncation = useTruncation(value)

@@ -14,7 +14,9 @@ const STATES = {
   transcribing: 'Transcribing…',
 }
 
-/** Lets the user speak instead of typing: `<DictationButton onText={(said) => setNote(addSpoken(note, said))} />`. */
+/**
+ * Lets the user dictate: `<DictationButton onText={(said) => setNote(addSpoken(note, said))} />`.
+ */
 export function DictationButton({
   label = 'Dictate this field',
   disabled,

@@ -1,16 +1,16 @@
-/** The first of these that the device can write; otherwise it chooses by itself. */
+/** The first format that the device supports is used. If there is none, the browser chooses. */
 const FORMATS = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm']
 
 export const canRecord = (): boolean =>
   'MediaRecorder' in globalThis && Boolean(navigator.mediaDevices?.getUserMedia)
 
 export interface Recording {
-  /** What was said, once it is stopped; the microphone is free by then. */
+  /** The recording, once it has stopped. The microphone is free by then. */
   clip: Promise<Blob>
   stop: () => void
 }
 
-/** Records in one piece until it is stopped, is as long as allowed or `signal` gives it up. */
+/** Records audio until it is stopped, reaches the maximum length or `signal` is aborted. */
 export async function recordClip(signal: AbortSignal, longestMs: number): Promise<Recording> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
   const release = () => stream.getTracks().forEach((track) => track.stop())

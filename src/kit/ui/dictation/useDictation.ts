@@ -4,18 +4,21 @@ import { record, text, type Read } from '../../../lib/read.ts'
 import { canRecord, recordClip, type Recording } from './recordClip.ts'
 
 export interface DictationOptions {
-  /** Gets what was said, trimmed and never empty. */
+  /** Called with the transcribed text, which is trimmed and never empty. */
   onText: (text: string) => void
-  /** True from the press until the words are there or it was given up. */
+  /**
+   * Called with true when dictation starts, and with false when the text has arrived or dictation
+   * was canceled.
+   */
   onBusy?: ((busy: boolean) => void) | undefined
   address?: string
-  /** Without its ending. */
+  /** Without the extension. */
   fileName?: string
   words?: Partial<typeof WORDS>
-  /** A recording ends by itself after this. Each of these limits may be `Infinity`. */
+  /** The recording stops automatically after this time. All of these limits can be `Infinity`. */
   longestMs?: number
   largestBytes?: number
-  /** How long the words may take to come. */
+  /** Time limit for the transcription. */
   answerWithinMs?: number
 }
 
@@ -27,7 +30,7 @@ const WORDS = {
   unusable: 'Try a shorter recording.',
   failed: 'Could not transcribe that recording. Please try again.',
   late: 'Transcription timed out. Please try again.',
-  /** Stands before the service's own reason, which is left out without it. */
+  /** Text before the service's own reason. Without it, the reason isn't shown. */
   reason: '',
 }
 
@@ -38,7 +41,7 @@ interface Run {
 
 type Phase = 'idle' | 'opening' | 'recording' | 'transcribing'
 
-/** One recording at a time, and the words in it. */
+/** Records and transcribes speech, one recording at a time. */
 export function useDictation(options: DictationOptions) {
   const [phase, setPhase] = useState<Phase>('idle')
   const [error, setError] = useState<string | null>(null)
@@ -87,13 +90,13 @@ export function useDictation(options: DictationOptions) {
     phase,
     error,
     start: () => void start(),
-    /** Ends the recording; the words come a moment later. */
+    /** Ends the recording. The text arrives a moment later. */
     stop: () => running.current?.recording?.stop(),
     cancel: () => running.current?.cancel.abort(),
   }
 }
 
-/** Adds what was said to what stands there already. */
+/** Adds dictated text to existing text. */
 export const addSpoken = (text: string, spoken: string, gap = ' '): string =>
   text.trim() ? `${text.trimEnd()}${gap}${spoken}` : spoken
 
@@ -137,7 +140,7 @@ function explain(failure: unknown, words: typeof WORDS): string {
   if (failure instanceof RequestError && failure.kind === 'timeout') return words.late
   if (failure instanceof DOMException)
     return failure.name === 'NotAllowedError' ? words.refused : words.unavailable
-  // Safari says "Invalid constraint" where there is no microphone.
+  // Safari reports "Invalid constraint" if there is no microphone.
   if (failure instanceof Error && failure.name === 'OverconstrainedError') return words.unavailable
   const reason =
     words.reason && failure instanceof RequestError && errorText(failure.body, ['error'])

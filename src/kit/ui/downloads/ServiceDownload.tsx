@@ -5,13 +5,13 @@ import { alertUser } from '../../page/ask.ts'
 import { clickLink } from './saveBlob.ts'
 
 interface ServiceDownloadProps extends ComponentProps<typeof ButtonLink> {
-  /** A path of the service: path`/api/files/${file.id}/download`. */
+  /** A path on the service: path`/api/files/${file.id}/download`. */
   href: string
-  /** Shows why it couldn't be opened; an alert does so otherwise. */
+  /** Called with the reason if the file couldn't be opened. Shows an alert by default. */
   onFailure?: (message: string) => void
 }
 
-/** A link to a file of the service, which also works in the phone shell. */
+/** A link to a file on the service, which also works in the phone shell. */
 export const ServiceDownload = ({ href, onFailure, ...rest }: ServiceDownloadProps) => (
   <ButtonLink
     icon="download"
@@ -27,7 +27,9 @@ export const ServiceDownload = ({ href, onFailure, ...rest }: ServiceDownloadPro
   />
 )
 
-/** The same for a menu entry. On phones the browser downloads it, already signed in. */
+/**
+ * The same for a menu item. On phones, the browser downloads the file, and is already signed in.
+ */
 export async function downloadFromService(
   address: string,
   onFailure: (message: string) => void = alertUser,

@@ -4,7 +4,7 @@ import { pageLayers } from '../../page/layers.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { share } from './saveBlob.ts'
 
-/** Phones share a file only right after a press: this dialog asks for one. */
+/** Phones only share a file right after a tap, so this dialog asks for one. */
 export async function offerFile(file: File): Promise<void> {
   const place = document.createElement('div')
   pageLayers().host().append(place)

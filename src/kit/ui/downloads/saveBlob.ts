@@ -1,8 +1,8 @@
 import { nativeBridge } from '../../../lib/session.ts'
 
 /**
- * Gives the user a file that was made here: `await saveBlob(csv, 'contacts.csv')`. Browsers put it
- * with the other downloads; a phone's web view can't, so there the phone asks where it should go.
+ * Saves a file that was created in the app: `await saveBlob(csv, 'contacts.csv')`. Browsers
+ * download it. A phone's web view can't do that, so the phone asks where to save it.
  */
 export async function saveBlob(blob: Blob, name: string): Promise<void> {
   const bridge = nativeBridge()
@@ -13,12 +13,12 @@ export async function saveBlob(blob: Blob, name: string): Promise<void> {
       'This phone can’t save the file from the app. Open Quorvin in a browser to download it.',
     )
   if (await share(file)) return
-  // Phones share only right after a press, and making the file took too long: ask for another press.
+  // Creating the file took too long: phones only share right after a tap, so ask for another.
   const { offerFile } = await import('./offerFile.tsx')
   await offerFile(file)
 }
 
-/** Opens the phone's share sheet; closing it counts as done. False when the phone wants a press first. */
+/** Opens the phone's share sheet. Returns false only if the phone requires a tap first. */
 export async function share(file: File): Promise<boolean> {
   try {
     await navigator.share({ files: [file] })
@@ -33,11 +33,11 @@ export async function share(file: File): Promise<boolean> {
 function clickDownload(blob: Blob, name: string) {
   const address = URL.createObjectURL(blob)
   clickLink(address, name)
-  // The browser reads it after the click, some only once the user has chosen a place.
+  // The browser reads the file later, sometimes only after the user has selected a folder.
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
 }
 
-/** Downloads a file. Without a `name` it keeps the one that the service gives it. */
+/** Downloads a file. Without a `name`, it keeps the name that the service gives it. */
 export function clickLink(address: string, name = ''): void {
   const link = document.createElement('a')
   link.href = address

@@ -3,10 +3,10 @@ import { Choice, type ChoiceProps } from './Choice.tsx'
 
 type CheckboxFieldProps = Omit<ChoiceProps, 'type'>
 
-/** A box to tick, before its words. */
+/** A checkbox with its label after it. */
 export const CheckboxField = (props: CheckboxFieldProps) => <Choice {...props} type="checkbox" />
 
-/** A setting that is on or off and holds at once: its switch stands after the words. */
+/** A setting that takes effect immediately. Its switch is after the label. */
 export const ToggleRow = ({ className, ...rest }: CheckboxFieldProps) => (
   <Choice
     {...rest}

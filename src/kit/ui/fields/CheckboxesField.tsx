@@ -8,11 +8,11 @@ interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
   'required'
 > {
   value: readonly Value[] | null
-  /** Gets them in the order in which they were chosen. */
+  /** Called with the values in the order in which they were selected. */
   onChange: (value: Value[]) => void
 }
 
-/** Any of a few choices, such as the days of a week. */
+/** Any number of a few options, such as the days of a week. */
 export function CheckboxesField<Value extends OptionValue>(props: CheckboxesFieldProps<Value>) {
   const { value, onChange, options, field, ...group } = props
   const chosen = value ?? []

@@ -11,13 +11,13 @@ export interface ChoiceProps extends Omit<
   type: 'checkbox' | 'radio'
   label: ReactNode
   help?: ReactNode
-  /** What is wrong with the choice; a folded section around it opens to show it. */
+  /** Error message for the value. A collapsed section around it expands to show it. */
   error?: string | null | undefined
   value: boolean
   onChange: (value: boolean) => void
-  /** Drawn on a tile at the other end of a switch. */
+  /** Displayed on a tile at the other end of the switch. */
   icon?: IconChoice | undefined
-  /** The tile's colours, where a row of switches tells them apart by these. */
+  /** The colors of the tile, to distinguish several switches. */
   colour?: 'accent' | Category | undefined
   /** The name under which the assistant reads the value. */
   field?: string | undefined
@@ -29,7 +29,7 @@ type Category = 'emerald' | 'teal' | 'indigo' | 'green' | 'blue' | 'yellow' | 'p
 export function Choice(props: ChoiceProps) {
   const { label, help, error, value, onChange, icon, colour, field, className, ...input } = props
   const id = useId()
-  // Screen readers take the label alone as the name; help and error are the description.
+  // Screen readers use only the label as the name. The help text and the error are the description.
   const hasWords = Boolean(help || error)
   return (
     <label className={classes('qv-checkbox', className)}>

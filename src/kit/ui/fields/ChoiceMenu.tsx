@@ -19,13 +19,13 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
   'required' | 'beside'
 > {
   value: Value
-  /** Hears of another choice alone. */
+  /** Only called if another option is selected. */
   onChange: (value: Value) => unknown
-  /** What holds already was chosen again, where that has something more to ask. */
+  /** Called if the current option is selected again, for example to ask for more details. */
   onAgain?: (value: Value) => unknown
-  /** Some of them may stand in groups. */
+  /** Options can be in groups. */
   options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
-  /** Its choice is being saved. */
+  /** The selected option is being saved. */
   busy?: boolean | undefined
   disabled?: boolean | undefined
   /** The name under which the assistant reads the value. */
@@ -33,8 +33,9 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
 }
 
 /**
- * A choice that is saved at once: `<ChoiceMenu label="Priority" … onChange={save} />`. In a form with
- * a "Save" it is a `SelectField`, whose arrow keys would send here what nobody chose.
+ * A choice that is saved immediately: `<ChoiceMenu label="Priority" … onChange={save} />`. In a
+ * form with a "Save" button, use a `SelectField`. Here, its arrow keys would save options that the
+ * user only passes.
  */
 export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Value>) {
   const {
@@ -55,7 +56,7 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
   const rest = useBusyButton({ busy, disabled })
   const toItems = (listed: Options<Value>): MenuEntry[] =>
     read(listed).flatMap((option) =>
-      // "Choose a status" is none to be chosen.
+      // "Choose a status" isn't an option.
       option.disabled && option.value === ''
         ? []
         : {

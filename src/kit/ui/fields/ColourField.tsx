@@ -4,7 +4,7 @@ import { TextField } from './TextField.tsx'
 
 type ColourFieldProps = Omit<ComponentProps<typeof TextField>, 'type'>
 
-/** Tells each colour that the pointer passes on its way, as "#rrggbb". */
+/** Reports every color that the pointer passes, as "#rrggbb". */
 export const ColourField = ({ value, ...field }: ColourFieldProps) => (
   <TextField {...field} type="color" value={toHexRgb(value, '#000000')} />
 )

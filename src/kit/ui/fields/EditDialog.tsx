@@ -8,26 +8,29 @@ import { FormButtons } from './FormFooter.tsx'
 interface EditDialogProps {
   form: Pick<Form<object>, 'dirty' | 'submit' | 'saving' | 'error' | 'discard' | 'confirmDiscard'>
   title: string
-  /** What its button says: "Add expense". */
+  /** Label of the submit button: "Add expense". */
   save?: string
-  /** False while what is typed can't be saved yet. */
+  /** False while the input can't be saved yet. */
   canSave?: boolean
   onClose: () => void
   size?: 'small' | 'medium' | 'large'
   columns?: 1 | 2
-  /** `buttons` where it never closes by a slip. */
+  /** `buttons` prevents closing it by accident. */
   closesBy?: 'anything' | 'buttons'
-  /** The service checks what is typed, not the browser. */
+  /** The service validates the input, not the browser. */
   noValidate?: boolean
   /** See `ignoreEnter`. */
   onKeyDownCapture?: KeyboardEventHandler
-  /** At the other end of its buttons: what else can be done with the record, such as deleting it. */
+  /** Other actions for the record, such as deleting it. They are at the other end of the footer. */
   actions?: ReactNode
-  /** The fields; see `FieldGrid`. */
+  /** The fields: see `FieldGrid`. */
   children: ReactNode
 }
 
-/** The fields of a record in a dialog. Once something is typed, "×" asks and "Cancel" doesn't. */
+/**
+ * A dialog with the fields of a record. If there are unsaved changes, "×" asks before it closes,
+ * and "Cancel" doesn't.
+ */
 export function EditDialog(props: EditDialogProps) {
   const { form, title, save, canSave, onClose, size = 'medium' } = props
   const { columns = 1, closesBy, noValidate, onKeyDownCapture, actions, children } = props
@@ -51,7 +54,7 @@ export function EditDialog(props: EditDialogProps) {
   )
 }
 
-/** "Cancel" also gives up what isn't in a field yet, such as what is being dictated. */
+/** "Cancel" also discards input that isn't in a field yet, such as ongoing dictation. */
 function DialogButtons({ onCancel, ...buttons }: ComponentProps<typeof FormButtons>) {
   const texts = use(UnsavedInputContext)
   const cancel = () => {

@@ -6,18 +6,18 @@ import { useTruncation } from './useTruncation.tsx'
 import './edit-in-place.css'
 
 export interface EditFieldProps {
-  /** What the text is, for example "Task title". */
+  /** What the text is, such as "Task title". */
   label: string
   value: string
   onChange: (value: string) => void
-  /** Enter was pressed. */
+  /** Called when Enter is pressed. */
   onSave: () => void
-  /** The user went on elsewhere. */
+  /** Called when the field loses the focus. */
   onLeave: () => void
-  /** Escape was pressed, and closes nothing else. */
+  /** Called when Escape is pressed, which closes nothing else. */
   onCancel: () => void
   busy?: boolean | undefined
-  /** Why it couldn't be saved; the draft stays. */
+  /** Why saving failed. The input is kept. */
   error?: string | null | undefined
   placeholder?: string | undefined
   maxLength?: number | undefined
@@ -26,7 +26,7 @@ export interface EditFieldProps {
   className?: string | undefined
 }
 
-/** The field that takes the place of a text while it is edited. `EditInPlace` is both. */
+/** The field that replaces a text while it is being edited. `EditInPlace` contains both. */
 export function EditField(props: EditFieldProps) {
   const { label, busy = false, error, placeholder, maxLength, field, className } = props
   const value = inOneLine(props.value)

@@ -8,35 +8,35 @@ import './edit-form.css'
 
 export interface EditFormProps {
   form: Pick<Form<object>, 'submit' | 'saving' | 'error' | 'discard'>
-  /** "Edit the small van" */
+  /** For example, "Edit the small van". */
   label: string
-  /** What its button says. */
+  /** Label of the submit button. */
   save?: string
-  /** False while what is typed can't be saved yet. */
+  /** False while the input can't be saved yet. */
   canSave?: boolean
-  /** Closes the form. What is typed there has been given up by then. */
+  /** Closes the form. Unsaved input is already discarded. */
   onCancel: () => void
   columns?: 1 | 2 | 3
-  /** The service checks what is typed, not the browser. */
+  /** The service validates the input, not the browser. */
   noValidate?: boolean
-  /** The fields; see `FieldGrid`. */
+  /** The fields: see `FieldGrid`. */
   children: ReactNode
 }
 
 /**
- * The fields of a record where the record stands: in a `List` it is the child of an `li`. In a
- * dialog of its own it is an `EditDialog`.
+ * Edits a record in its place. In a `List`, it is the child of an `li`. To edit a record in a
+ * dialog, use `EditDialog`.
  */
 export function EditForm(props: EditFormProps) {
   const { form, label, save, canSave, onCancel, columns = 2 } = props
   const { noValidate, children } = props
   const element = useRef<HTMLFormElement>(null)
-  // Before a field takes the focus.
+  // Read this before a field gets the focus.
   const [opener] = useState(() => document.activeElement)
   const [goBack] = useState(() => wayBack(opener))
   useLayoutEffect(() => {
     const fields = element.current
-    // Where it took the place of its button it is in view.
+    // If the form has replaced its button, it is already in view.
     if (fields && opener?.isConnected && opener.matches('button, a')) showOpened(fields)
     return () => {
       if (fields?.contains(document.activeElement)) goBack()

@@ -7,13 +7,13 @@ import { EditField } from './EditField.tsx'
 import './edit-in-place.css'
 
 interface EditInPlaceProps {
-  /** What the text is, for example "Task title". */
+  /** What the text is, such as "Task title". */
   label: string
   value: string
   onSave: (value: string) => unknown
-  /** Stands in the place of an empty text. */
+  /** Shown if the text is empty. */
   placeholder?: string
-  /** An empty draft is dropped, saved like any other, or keeps the field open. */
+  /** What to do with an empty text: discard the change, save it, or keep the field open. */
   whenEmpty?: 'drop' | 'save' | 'stay'
   maxLength?: number
   disabled?: boolean
@@ -22,11 +22,14 @@ interface EditInPlaceProps {
   className?: string
 }
 
-/** A text that becomes a field when pressed. Enter or leaving saves it, Escape drops the draft. */
+/**
+ * A text that becomes a field when it is clicked. Enter saves it, and so does leaving the field.
+ * Escape discards the changes.
+ */
 export function EditInPlace(props: EditInPlaceProps) {
   const { label, value, onSave, placeholder = 'Add', whenEmpty = 'drop', disabled } = props
   const [draft, setDraft] = useState<string | null>(null)
-  /** Somebody else may have changed it since. */
+  /** The value when editing started. Someone else may have changed it since. */
   const [opened, setOpened] = useState(value)
   const isTyped = draft !== value && draft !== opened
   const { run, busy, error, clearError } = useAction()

@@ -3,21 +3,21 @@ import { classes } from '../classes.ts'
 import '../text.css'
 import './field.css'
 
-/** The words around a control. */
+/** The texts around a control. */
 export interface FieldWords {
   label: string
   help?: ReactNode
-  /** What is wrong with the value; a folded section around it opens to show it. */
+  /** Error message for the value. A collapsed section around it expands to show it. */
   error?: string | null | undefined
   required?: boolean | undefined
-  /** Where the place says what the field is for: its name is still heard. */
+  /** Hides the label if its place makes it obvious. Screen readers still announce it. */
   hideLabel?: boolean | undefined
-  /** Buttons after the label: an explanation, a microphone. */
+  /** Buttons after the label, such as help or a microphone. */
   beside?: ReactNode
   className?: string | undefined
 }
 
-/** What ties the control to its words. */
+/** Attributes that connect the control to its texts. */
 export interface ControlProps {
   id: string
   required: boolean | undefined
@@ -30,7 +30,10 @@ interface FieldProps extends Omit<FieldWords, 'label'> {
   children: (control: ControlProps) => ReactNode
 }
 
-/** The frame of any field: `<Field label="Colour">{(control) => <ColourWheel {...control} />}</Field>`. */
+/**
+ * Adds a label, help and an error to any control:
+ * `<Field label="Colour">{(control) => <ColourWheel {...control} />}</Field>`.
+ */
 export function Field({
   label,
   help,
@@ -80,17 +83,17 @@ export function Field({
   )
 }
 
-/** A native control with its words around it; its changes arrive as plain values. */
+/** A native control with its texts. `onChange` is called with the plain value. */
 export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldWords &
   Omit<ComponentProps<Element>, 'id' | 'value' | 'onChange' | keyof FieldWords> & {
-    /** The service says null for what nobody has filled in. */
+    /** The service sends null if nothing was filled in. */
     value: string | null
     onChange: (value: string) => void
     /** The name under which the assistant reads the value. Secrets have none. */
     field?: string | undefined
   }
 
-/** Parts the words of a field from the properties of its control. */
+/** Separates the texts of a field from the props of its control. */
 export function splitWords<Props extends FieldWords>(props: Props) {
   const { label, help, error, required, hideLabel, beside, className, ...control } = props
   const words: FieldWords = { label, help, error, required, hideLabel, beside, className }

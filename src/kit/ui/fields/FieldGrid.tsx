@@ -3,11 +3,11 @@ import { classes } from '../classes.ts'
 import './field-grid.css'
 
 interface FieldGridProps extends ComponentProps<'div'> {
-  /** How many stand side by side where there is room for them. */
+  /** Number of columns, if there is enough room. */
   columns?: 1 | 2 | 3
 }
 
-/** The fields of a form. One with the class `qv-field-wide` has a line for itself. */
+/** The fields of a form. One with the class `qv-field-wide` takes up a whole row. */
 export const FieldGrid = ({ columns = 1, className, ...rest }: FieldGridProps) => (
   <div {...rest} className={classes('qv-field-grid', className)} data-columns={columns} />
 )

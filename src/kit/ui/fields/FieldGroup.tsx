@@ -7,12 +7,12 @@ import './field-group.css'
 
 export interface FieldGroupProps extends FieldWords {
   disabled?: boolean | undefined
-  /** What is chosen is being sent. */
+  /** The selected value is being saved. */
   readOnly?: boolean | undefined
   children: ReactNode
 }
 
-/** Controls that belong together: `<FieldGroup label="Quiet hours">` around "From" and "Until". */
+/** Related controls: `<FieldGroup label="Quiet hours">` around "From" and "Until". */
 export function FieldGroup(props: FieldGroupProps) {
   const { label, help, error, required, hideLabel, disabled, readOnly, className, children } = props
   const words = useId()

@@ -10,25 +10,27 @@ interface FormButtonsProps {
   form:
     | Pick<Form<object>, 'saving' | 'error' | 'discard'>
     | Pick<QuickAddForm<object>, 'isAdding' | 'canAdd' | 'onlyRetries' | 'error' | 'discard'>
-  /** What its button says: "Add expense". */
+  /** Label of the submit button: "Add expense". */
   save?: string | undefined
-  /** False while what is typed can't be saved yet. */
+  /** False while the input can't be saved yet. */
   canSave?: boolean | undefined
-  /** Closes the form. What is typed there has been given up by then. */
+  /** Closes the form. Unsaved input is already discarded. */
   onCancel?: (() => void) | undefined
-  /** Asks before that, where "Cancel" would give up a whole page: `useConfirmLeave('Discard …?')`. */
+  /**
+   * Asks first if "Cancel" would discard a whole page of input: `useConfirmLeave('Discard …?')`.
+   */
   confirmCancel?: ((cancel: () => void) => void) | undefined
 }
 
 interface FormFooterProps extends FormButtonsProps {
-  /** At the other end: what else can be done with the record, such as deleting it. */
+  /** Other actions for the record, such as deleting it. They are at the other end of the footer. */
   children?: ReactNode
 }
 
 /**
- * The end of a form that fills a panel; it stays in view:
- * `<form onSubmit={form.submit}>…<FormFooter form={form} save="Add expense" onCancel={back} /></form>`.
- * Where the fields are always there, a `SaveBar` comes up once something has changed.
+ * The buttons of a form that fills a panel. They stay in view:
+ * `<form onSubmit={form.submit}>…<FormFooter form={form} onCancel={back} /></form>`.
+ * For fields that are always there, use a `SaveBar`, which appears after a change.
  */
 export const FormFooter = ({ children, ...buttons }: FormFooterProps) => (
   <footer className="qv-form-footer">
@@ -37,7 +39,7 @@ export const FormFooter = ({ children, ...buttons }: FormFooterProps) => (
   </footer>
 )
 
-/** Why saving failed, the way back and the way on. */
+/** The reason why saving failed, "Cancel" and the submit button. */
 export const FormButtons = ({
   form,
   save = 'Save',

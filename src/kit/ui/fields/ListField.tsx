@@ -7,19 +7,19 @@ interface ListFieldProps
   extends FieldWords, Pick<ComponentProps<'input'>, 'disabled' | 'placeholder' | 'autoComplete'> {
   value: readonly string[]
   onChange: (value: string[]) => void
-  /** How many of them count. */
+  /** Maximum number of values. */
   limit?: number
-  /** For lists of several lines, whose ends count as commas. */
+  /** Height of the field in lines. Line breaks then also separate values. */
   rows?: number
   /** The name under which the assistant reads the values. */
   field?: string | undefined
 }
 
-/** Several values with commas between them. What is typed stands as it is until the field is left. */
+/** Several values, separated by commas. The text isn't reformatted until the field is left. */
 export function ListField({ value, onChange, limit, rows, ...rest }: ListFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
   const read = (text: string) => partsOf(text).slice(0, limit)
-  // Values that were changed from elsewhere win over what is typed.
+  // If the values have changed elsewhere, they replace the typed text.
   const isTyped = typed !== null && read(typed).join('\n') === value.join('\n')
   const control = {
     ...rest,

@@ -2,8 +2,8 @@ import { Field, splitWords, type FieldWords } from './Field.tsx'
 import { NumberInput, type NumberInputProps } from './NumberInput.tsx'
 
 /**
- * Takes whole numbers; `step={0.01}` takes money and `step="any"` all there are. What was held back
- * comes between `min` and `max` when the field is left, which then shows what holds.
+ * Accepts whole numbers. Use `step={0.01}` for money and `step="any"` for all numbers. A number
+ * that is out of range and wasn't reported yet is corrected when the field loses the focus.
  */
 export function NumberField(props: Omit<FieldWords, 'required'> & NumberInputProps) {
   const [words, input] = splitWords(props)

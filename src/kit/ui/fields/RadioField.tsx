@@ -4,9 +4,9 @@ import { FieldGroup, type FieldGroupProps } from './FieldGroup.tsx'
 import { readOptions, type Options, type OptionValue, type SelectOption } from './options.ts'
 
 export interface ChoiceOption<Value extends OptionValue> extends SelectOption<Value> {
-  /** What it means, in a line below. */
+  /** An explanation below the option. */
   help?: string
-  /** The name under which the assistant reads this one. */
+  /** The name under which the assistant reads this option. */
   field?: string
 }
 
@@ -21,7 +21,7 @@ interface RadioFieldProps<Value extends OptionValue> extends ChoicesProps<Value>
   onChange: (value: Value) => void
 }
 
-/** One of a few choices, all in view. Where there are many, a `SelectField` takes less room. */
+/** One of a few options, which are all visible. For many options, use a `SelectField`. */
 export function RadioField<Value extends OptionValue>(props: RadioFieldProps<Value>) {
   const { value: chosen, onChange, options, field, ...group } = props
   const name = useId()

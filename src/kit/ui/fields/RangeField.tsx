@@ -11,11 +11,11 @@ type RangeFieldProps = Omit<
   onChange: (value: number) => void
   min: number
   max: number
-  /** The value in words, beside the label: `(value) => `${value}%``. */
+  /** Formats the value next to the label: `(value) => `${value}%``. */
   format?: (value: number) => string
 }
 
-/** A number on a scale, for what is felt rather than counted. */
+/** A slider, for values that are estimated rather than counted. */
 export function RangeField({ format = String, className, ...props }: RangeFieldProps) {
   const [words, { field, value, onChange, ...input }] = splitWords(props)
   const valueBefore = useRef(value)
@@ -23,7 +23,7 @@ export function RangeField({ format = String, className, ...props }: RangeFieldP
     <Field {...words} className={classes('qv-range-field', className)}>
       {(control) => (
         <>
-          {/* Each key on the scale says it already. */}
+          {/* Screen readers already announce the value of the slider. */}
           <output htmlFor={control.id} aria-live="off">
             {format(value)}
           </output>
@@ -37,7 +37,7 @@ export function RangeField({ format = String, className, ...props }: RangeFieldP
             onPointerDown={() => {
               valueBefore.current = value
             }}
-            // The finger scrolls the page.
+            // The user is scrolling the page.
             onPointerCancel={() => value !== valueBefore.current && onChange(valueBefore.current)}
             onChange={({ target }) => onChange(target.valueAsNumber)}
           />

@@ -4,10 +4,10 @@ import { EditForm } from './EditForm.tsx'
 import { TextField } from './TextField.tsx'
 
 interface RenameFormProps {
-  /** What the name is, for example "List name". */
+  /** What the name is, such as "List name". */
   label: string
   name: string
-  /** Gets the trimmed name if it is another one. */
+  /** Called with the trimmed name if it has changed. */
   onSave: (name: string) => unknown
   onClose: () => void
   maxLength?: number
@@ -15,7 +15,7 @@ interface RenameFormProps {
   field?: string
 }
 
-/** A new name for a record of a list, in its place: the child of an `li`. */
+/** Renames a record in its list. It is the child of an `li`. */
 export function RenameForm(props: RenameFormProps) {
   const { label, name, onSave, onClose, maxLength, field } = props
   const form = useForm(

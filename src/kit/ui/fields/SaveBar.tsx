@@ -8,21 +8,21 @@ import './save-bar.css'
 interface SaveBarProps {
   form: Pick<Form<object>, 'dirty' | 'saving' | 'error' | 'discard'>
   save?: string
-  /** False while what is typed can't be saved yet. */
+  /** False while the input can't be saved yet. */
   canSave?: boolean
 }
 
 const THANKS_MS = 3000
 
 /**
- * Comes up at the end of a form as soon as there is something to save:
+ * Appears at the end of a form as soon as there is something to save:
  * `<form onSubmit={form.submit}>…<SaveBar form={form} /></form>`.
  */
 export function SaveBar({ form, save = 'Save', canSave = true }: SaveBarProps) {
   const { dirty, saving, error, discard } = form
   const saved = useSaved(saving, Boolean(error))
   const [lastState, setLastState] = useState('')
-  // The last one stays while the bar folds away.
+  // The last text stays while the bar collapses.
   const state = saving ? 'Saving…' : dirty ? 'Unsaved changes' : saved ? 'Saved' : lastState
   if (state !== lastState) setLastState(state)
   return (
@@ -51,7 +51,7 @@ export function SaveBar({ form, save = 'Save', canSave = true }: SaveBarProps) {
   )
 }
 
-/** True for a moment after it worked. */
+/** Returns true for a moment after a successful save. */
 function useSaved(saving: boolean, hasFailed: boolean): boolean {
   const [wasSaving, setWasSaving] = useState(saving)
   const [saved, setSaved] = useState(false)

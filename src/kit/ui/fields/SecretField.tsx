@@ -4,7 +4,7 @@ import { IconButton } from '../controls/IconButton.tsx'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
 import './secret-field.css'
 
-/** A password or key. The assistant never reads it; the user may look at what was typed. */
+/** A password or key. The assistant never reads it, but the user can show it. */
 export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'field'>) {
   const [words, { value, onChange, ...input }] = splitWords(props)
   const [shown, setShown] = useState(false)
@@ -13,8 +13,9 @@ export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'fie
       {(control) => (
         <span className="qv-secret-field">
           <input
-            // Browsers fill the user's own password into any other empty field, where it counts as typed. Once
-            // something stands there, Chrome would offer to keep that in its place.
+            // Browsers would fill the user's own password into an empty field, where it would count
+            // as input. Once there is a value, Chrome would offer to replace the stored password
+            // with it.
             autoComplete={value ? 'one-time-code' : 'new-password'}
             autoCapitalize="none"
             spellCheck={false}

@@ -12,7 +12,7 @@ interface SegmentedFieldProps<Value extends OptionValue> extends Omit<FieldGroup
   field?: string
 }
 
-/** One of a few short choices in a strip, where the choice decides what follows below. */
+/** One of a few short options in a row, for a choice that determines what is displayed below. */
 export function SegmentedField<Value extends OptionValue>(props: SegmentedFieldProps<Value>) {
   const { value: chosen, onChange, options, field, className, ...group } = props
   const name = useId()

@@ -14,15 +14,15 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
 > {
   value: Value
   onChange: (value: Value) => void
-  /** Some of them may stand in groups: `{ label: 'Vans', options: ['Small', 'Large'] }`. */
+  /** Options can be in groups: `{ label: 'Vans', options: ['Small', 'Large'] }`. */
   options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
-  /** What is chosen is being sent. */
+  /** The selected value is being saved. */
   readOnly?: boolean | undefined
   /** The name under which the assistant reads the value. */
   field?: string | undefined
 }
 
-/** A select without words around it; give it an `aria-label`, or use `SelectField`. */
+/** A select without a label. Set an `aria-label`, or use `SelectField`. */
 export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
   const { value, onChange, options, readOnly, field, ...rest } = props
   const all = options.flatMap((option) => (isGroup(option) ? option.options : [option]))
@@ -40,7 +40,7 @@ export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
         if (chosen) onChange(chosen.value)
       }}
     >
-      {/* Else the first one would seem to be chosen. */}
+      {/* Otherwise, the first option would seem to be selected. */}
       {!isOffered && (
         <option value={write(value)} hidden>
           {isText && value}

@@ -12,7 +12,7 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
   useImperativeHandle<Area, Area>(ref, () => fitted.current, [fitted])
   const { autoFocus = false } = area
   useLayoutEffect(() => {
-    // The browser would begin before the words that are there.
+    // Otherwise, the browser would put the caret before the existing text.
     const end = fitted.current?.value.length ?? 0
     if (autoFocus) fitted.current?.setSelectionRange(end, end)
   }, [autoFocus, fitted])

@@ -5,11 +5,11 @@ import { SelectField } from './SelectField.tsx'
 
 type TimeZoneFieldProps = Partial<FieldWords> &
   Omit<SelectProps<string>, 'required' | 'options'> & {
-    /** The zones on offer, where the service names them. */
+    /** The available time zones, if the service names them. */
     zones?: readonly string[] | undefined
   }
 
-/** Names of time zones; one that isn't on offer stays when it is the value. */
+/** A list of time zones. The current value is kept even if it isn't available. */
 export const TimeZoneField = ({ zones = timeZones(), ...rest }: TimeZoneFieldProps) => (
   <SelectField
     label="Time zone"

@@ -4,18 +4,18 @@ import { DateInput } from './DateInput.tsx'
 import './week-hours.css'
 
 interface WeekHoursProps {
-  /** A day or a time that is missing shows as open from nine to five. */
+  /** A day or time that is missing is shown as open from nine to five. */
   value: { readonly [Day in Weekday]?: Partial<DayHours> | undefined }
-  /** Names only what was touched: `('mon', { open: '08:30' })`. */
+  /** Called with only what was changed: `('mon', { open: '08:30' })`. */
   onChange: (day: Weekday, change: Partial<DayHours>) => void
-  /** For hours that hold at once: a switch takes the place of the box "Closed". */
+  /** For changes that take effect immediately: shows a switch instead of the checkbox "Closed". */
   asSwitch?: boolean
   disabled?: boolean
   /** The assistant reads the values as "hours.open", "hours.close" and "hours.closed". */
   field?: string
 }
 
-/** The opening hours of a week. A time counts when its field is left, and is never empty. */
+/** The opening hours of a week. Times are reported when their field is left, and never empty. */
 export function WeekHours(props: WeekHoursProps) {
   const { value, onChange, asSwitch = false, disabled = false, field = 'hours' } = props
   return (

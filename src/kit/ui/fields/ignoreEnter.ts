@@ -1,8 +1,9 @@
 import type { KeyboardEvent } from 'react'
 
 /**
- * For a form that mails or orders something as soon as its first field is filled: `<form onKeyDownCapture={ignoreEnter}>`.
- * Whoever ends a field by Enter goes on with the next one, and only the button sends.
+ * For a form that sends or orders something, and could be submitted with only its first field
+ * filled in: `<form onKeyDownCapture={ignoreEnter}>`. Enter then doesn't submit the form, only the
+ * button does.
  */
 export function ignoreEnter(event: KeyboardEvent): void {
   if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault()

@@ -1,4 +1,4 @@
-/** Numbers are ids; null is for "None of them". */
+/** Numbers are ids. Null is for an option such as "None of them". */
 export type OptionValue = string | number | null
 
 export interface SelectOption<Value extends OptionValue = string> {
@@ -7,13 +7,13 @@ export interface SelectOption<Value extends OptionValue = string> {
   disabled?: boolean
 }
 
-/** Texts that say what they are stand alone: `options={['Tools', 'Travel']}`. */
+/** An option that is its own label can be a plain text: `options={['Tools', 'Travel']}`. */
 export type Options<Value extends OptionValue, Option = SelectOption<Value>> = readonly (
   | Option
   | (Value & string)
 )[]
 
-/** Options of a select under a heading of their own. */
+/** Options of a select with their own heading. */
 export interface OptionGroup<Value extends OptionValue> {
   label: string
   options: Options<Value>
@@ -23,7 +23,7 @@ export const isGroup = <Value extends OptionValue>(
   option: Options<Value>[number] | OptionGroup<Value>,
 ): option is OptionGroup<Value> => typeof option === 'object' && 'options' in option
 
-/** Each of them with its label. */
+/** Returns each option with its label. */
 export const readOptions = <Value extends OptionValue, Option extends SelectOption<Value>>(
   options: Options<Value, Option>,
 ): (Option | SelectOption<Value>)[] =>

@@ -1,11 +1,11 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 
-/** Where the browser has no `field-sizing`, a text area gets as high as its text by this. */
+/** Makes a text area as high as its text in browsers without `field-sizing`. */
 export function useTextHeight(text: string | null) {
   const area = useRef<HTMLTextAreaElement>(null)
   useLayoutEffect(() => fit(area.current), [text])
 
-  // A fold that opens gives it a width, and beside a panel its text wraps anew.
+  // The width changes when a collapsed section opens, or when a panel appears next to the text.
   useEffect(() => {
     if (growsByItself() || !area.current) return undefined
     let width = 0
@@ -28,12 +28,15 @@ function fit(area: HTMLTextAreaElement | null): void {
   area.style.height = `${measureText(area) + borders}px`
 }
 
-/** How high its whole text is. What is around it keeps its height meanwhile, else the page would jump. */
+/**
+ * Returns the height of the whole text. The element around it keeps its height during this, because
+ * the page would jump otherwise.
+ */
 export function measureText(area: HTMLTextAreaElement): number {
   const { parentElement: frame } = area
   if (frame) frame.style.height = `${frame.offsetHeight}px`
   const { overflowY } = area.style
-  // A scroll bar would take room from its lines.
+  // A scroll bar would make the lines shorter.
   Object.assign(area.style, { height: '0', overflowY: 'hidden' })
   const { scrollHeight } = area
   area.style.overflowY = overflowY

@@ -10,15 +10,15 @@ import { cutText, formatCount, plural } from '../../../lib/text.ts'
 interface Cut {
   count: number
   limit: number
-  /** What is left of it; null until the browser has cut it. */
+  /** The remaining text, or null until the browser has cut it. */
   text: string | null
 }
 
 type Control = HTMLInputElement | HTMLTextAreaElement
 
 /**
- * Text that is longer than its field takes is cut, by the browser without a word. The `note` says how
- * much is missing, for as long as the rest stays as it is.
+ * Browsers cut text that is too long for a field without telling the user. The `note` says how much
+ * is missing, until the remaining text is changed.
  */
 export function useTruncation(value: string | null) {
   const [cut, setCut] = useState<Cut | null>(null)
@@ -37,7 +37,7 @@ export function useTruncation(value: string | null) {
       </span>
     ),
 
-    /** Whatever comes by code: `onChange(truncation.fit(text, maxLength))`. */
+    /** For text that is inserted by code: `onChange(truncation.fit(text, maxLength))`. */
     fit(text: string, limit: number): string {
       const kept = cutText(text, limit)
       const count = text.length - kept.length
@@ -45,18 +45,18 @@ export function useTruncation(value: string | null) {
       return kept
     },
 
-    /** What is typed and pasted: `<input {...truncation.watch(onChange)} />`. */
+    /** For text that is typed or pasted: `<input {...truncation.watch(onChange)} />`. */
     watch: (onChange: (text: string) => void) => ({
       onPaste: ({ currentTarget, clipboardData }: ClipboardEvent<Control>) =>
         insert(currentTarget, clipboardData.getData('text')),
-      /** A phone's keyboard inserts what it has copied without a paste. */
+      /** A phone's keyboard can insert copied text without a `paste` event. */
       onBeforeInput({ currentTarget, data, nativeEvent }: InputEvent<Control>) {
         if (nativeEvent.type === 'textInput' && data.length > 1) insert(currentTarget, data)
       },
-      /** Words that it hears, or writes letter by letter, are cut once they are done. */
+      /** Text from dictation or an input method is cut at the end of the composition. */
       onCompositionEnd({ currentTarget, data }: CompositionEvent<Control>) {
         const { value: text, maxLength, selectionEnd } = currentTarget
-        // A press elsewhere ends the last word, too: nothing is cut then, and the caret has gone on.
+        // A click elsewhere also ends the composition. Nothing was cut then, and the caret moved.
         if (text.length !== maxLength || text.includes(data)) return
         const before = text.slice(0, selectionEnd ?? maxLength)
         let kept = data.length

@@ -4,12 +4,12 @@ import { useIsPhone } from '../../page/viewport.ts'
 
 interface HeaderNoteProps extends ComponentProps<'p'> {
   as?: ElementType
-  /** Keeps the note on phones, behind an information button. */
+  /** Shows the note on phones as well, behind an information button. */
   preserve?: boolean
   label?: string | undefined
 }
 
-/** The line below a panel's title. Phones have no room for it. */
+/** The text below a panel's title, which is hidden on phones. */
 export function HeaderNote({
   as: Element = 'p',
   preserve = false,

@@ -13,32 +13,32 @@ import './panel-frame.css'
 
 interface PanelFrameProps extends ToolPanelHeaderProps {
   title: string
-  /** What the whole is called where the title names its subject. */
+  /** Name of the panel, if the title is the name of a record. */
   label?: string
   isOpen: boolean
-  /** It fills the slide panel that holds it; otherwise it draws a dialog of its own. */
+  /** The panel is displayed in a slide panel. Otherwise, it renders its own dialog. */
   inPanel?: boolean
-  /** Stays between the header and what scrolls: tabs, a search. */
+  /** Content between the header and the scrolling body, such as tabs or a search field. */
   top?: ReactNode
-  /** What its body is about, as a text: it begins at the top each time that changes. */
+  /** Identifies what the body shows. When it changes, the body scrolls to the top. */
   subject?: string
-  /** Where the reader was in each subject, kept by the panel: they find that place again. */
+  /** The scroll position of each subject, which the panel stores in order to restore it. */
   scrollPositions?: Map<string, number>
-  /** There may be nothing to press in its body: that takes the focus itself, so that keys scroll it. */
+  /** Makes the body focusable for scrolling by keyboard, if it may contain no controls. */
   bodyTakesFocus?: boolean
-  /** Stays below what scrolls. */
+  /** Content below the scrolling body. */
   footer?: ReactNode
-  /** Makes a new record; on phones only its "+" shows, beside the title. */
+  /** Button that creates a record. On phones, it is only a "+" next to the title. */
   add?: { label: string; onClick: () => void } | undefined
-  /** The assistant reads nothing of what stands in it. */
+  /** The assistant can't read anything in this panel. */
   private?: boolean
-  /** The family of tools that it belongs to, which has a look of its own on phones. */
+  /** The group of tools that the panel belongs to, which has its own styles on phones. */
   family?: string
   className?: string
   children: ReactNode
 }
 
-/** A whole tool panel: the header that all have, a body that scrolls, and what stays around it. */
+/** A complete tool panel: the common header, a scrolling body, and the content around it. */
 export function PanelFrame({
   label,
   isOpen,

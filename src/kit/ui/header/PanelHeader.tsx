@@ -15,8 +15,8 @@ interface PanelHeaderProps extends ComponentProps<'header'> {
 }
 
 /**
- * A panel's header. Wide screens show the panel's own markup; on phones the same markup is sorted
- * into what names the panel and what acts on it, and loses its words where they don't fit.
+ * A panel's header. On phones, its content is sorted into the panel's name and its actions, and
+ * buttons lose their text if they don't fit.
  */
 export function PanelHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
   const phone = useIsPhone()
@@ -53,7 +53,7 @@ function useCompactWhenFull(header: Box, actions: Box, children: ReactNode) {
       const { paddingLeft, paddingRight } = getComputedStyle(element)
       const available =
         element.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
-      // Its full width shows only with the words in place.
+      // The full width can only be measured with the text visible.
       element.removeAttribute('data-qv-header-compact')
       if ((actions.current?.scrollWidth ?? 0) > available + 1)
         element.setAttribute('data-qv-header-compact', 'true')

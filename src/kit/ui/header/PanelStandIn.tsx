@@ -7,7 +7,7 @@ import './panel-stand-in.css'
 
 export interface PanelWaysOut {
   onClose: () => void
-  /** "Back to Contacts" */
+  /** For example, "Back to Contacts". */
   backLabel?: string | undefined
   onBack?: (() => void) | undefined
 }
@@ -17,14 +17,14 @@ interface PanelMissingProps extends PanelWaysOut {
   onRetry: () => void
 }
 
-/** Stands in for a panel whose code didn't come. */
+/** Replaces a panel whose code couldn't be loaded. */
 export const PanelMissing = ({ failure, onRetry, ...ways }: PanelMissingProps) => (
   <PanelStandIn {...ways}>
     <MissingCode title="This panel could not be loaded" {...{ failure, onRetry }} />
   </PanelStandIn>
 )
 
-/** Stands in for one that is on its way, after "Try again". */
+/** Replaces a panel that is loading after a click on "Try again". */
 export const PanelAwaited = (ways: PanelWaysOut) => (
   <PanelStandIn {...ways}>
     <Skeleton />
@@ -35,7 +35,7 @@ interface PanelStandInProps extends PanelWaysOut {
   children: ReactNode
 }
 
-/** Stands in a panel's place, and leads out of it like one. */
+/** A placeholder for a panel, with the same buttons to close it and go back. */
 export const PanelStandIn = ({ onClose, backLabel, onBack, children }: PanelStandInProps) => (
   <div className="qv-panel-stand-in">
     <header>

@@ -6,19 +6,19 @@ export type HeadOfRecord = Required<
   Pick<ToolPanelHeaderProps, 'backLabel' | 'onBack' | 'backDisabled'>
 >
 
-/** Puts a way back on top of the `PanelFrame` around. */
+/** Adds a back link at the top of the surrounding `PanelFrame`. */
 export const WayBackContext = createContext<(head: HeadOfRecord | null) => void>(() => {})
 
 interface WayBackProps {
-  /** "Back to programs" */
+  /** For example, "Back to programs". */
   label: string
   onBack: () => void
   disabled?: boolean
 }
 
 /**
- * For a record that only a part of the panel knows of: the way back stands on top of the panel all the
- * same, in the place of the panel's own.
+ * For a record that only a part of the panel knows about. The back link is still at the top of the
+ * panel, and replaces the panel's own.
  */
 export function WayBack({ label, onBack, disabled = false }: WayBackProps) {
   const put = use(WayBackContext)

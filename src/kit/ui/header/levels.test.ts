@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createLevels } from './levels.ts'
 
-test('the way back leads to the row that was opened, also in a panel that began at a record', () => {
+test('going back leads to the row that was opened, even if the panel started at a record', () => {
   const levels = createLevels('Back to jobs')
   const press = (subject: string) => levels.keep({ subject, top: 0, goBack: () => {} })
   press('Job 1')

@@ -1,4 +1,4 @@
-/** What was pressed last on one level of a panel, and so led on from there. */
+/** The last click on one level of a panel, which opened the next level. */
 export interface Press {
   subject: string | undefined
   top: number
@@ -7,20 +7,21 @@ export interface Press {
 
 export type Levels = ReturnType<typeof createLevels>
 
-/** A panel's levels down to the one on screen, whichever of its views draws them. */
+/** Keeps track of a panel's levels up to the current one, whichever component renders them. */
 export function createLevels(current: string) {
   const pressed = new Map<string, Press>()
   return {
     keep(press: Press) {
       pressed.set(current, press)
     },
-    /** Gives what had led on from there to whoever comes back from below. */
+    /** Returns the click that had opened the level below, if the user comes back from there. */
     enter(level: string): Press | undefined {
       if (level === current) return undefined
       current = level
       const names = [...pressed.keys()]
       const press = pressed.get(level)
-      // The first level has no name, and nothing above it, even if the panel has opened further down.
+      // The first level has no name, and there is nothing above it, even if the panel was opened at
+      // a lower level.
       if (press || !level)
         for (const below of names.slice(names.indexOf(level) + 1)) pressed.delete(below)
       return press

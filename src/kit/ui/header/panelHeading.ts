@@ -1,4 +1,4 @@
 import { createContext } from 'react'
 
-/** The id of the heading that names the slide panel around; a dialog over it has a name of its own. */
+/** The id of the heading that names the slide panel. Dialogs on top of it have their own. */
 export const PanelHeadingContext = createContext<string | undefined>(undefined)

@@ -29,13 +29,13 @@ test.each<[string, ReactNode, string, string]>([
   ['a component is an action by its name', element(Named), '', '<i></i>'],
   ['any other component names the panel', element(Chart), '<svg></svg>', ''],
   ['blank text is dropped', [' ', 'Quotes ', false, null, 3], 'Quotes 3', ''],
-])('%s', (_, children, identity, actions) => {
+])('in the phone header, %s', (_, children, identity, actions) => {
   const split = splitHeaderChildren(children)
   expect(renderToStaticMarkup(split.identity)).toBe(identity)
   expect(renderToStaticMarkup(split.actions)).toBe(actions)
 })
 
-test('actions out of different containers keep different keys', () => {
+test('actions from different containers keep different keys', () => {
   const { actions } = splitHeaderChildren([element('div', null, add), element('div', null, add)])
   const keys = actions.map((action) => isValidElement(action) && action.key)
   expect(new Set(keys).size).toBe(2)

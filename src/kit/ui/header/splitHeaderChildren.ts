@@ -21,7 +21,10 @@ const CONTROLS = new Set<unknown>(['button', 'a', 'select', 'input', 'dialog', '
 const CONTAINERS = new Set<unknown>([Fragment, 'div', 'span', 'section'])
 const ACTION_GROUPS = /(^|\s)(qv-header-actions|qv-iw-actions|qv-review-actions)(\s|$)/
 
-/** Components that are controls without a handler among their props. Builds shorten function names, so each sets its `displayName`. */
+/**
+ * Components that are controls without having a handler as a prop. Builds shorten function names,
+ * so each of them sets its `displayName`.
+ */
 const CONTROL_COMPONENTS = new Set([
   'IconButton',
   'CopyButton',
@@ -34,7 +37,7 @@ const CONTROL_COMPONENTS = new Set([
   'AnimatedDisclosure',
 ])
 
-/** Sorts a header's children into what names the panel and what acts on it, for the phone header. */
+/** Sorts the children of a header into the panel's name and its actions, for phones. */
 export function splitHeaderChildren(children: ReactNode, prefix = 'header'): Split {
   const split: Split = { identity: [], actions: [] }
   flatten(children).forEach((child, position) => {
@@ -56,7 +59,7 @@ function sortElement(child: Child, key: string, split: Split) {
   else split.identity.push(child)
 }
 
-/** Actions leave their container; what else it holds stays in it. */
+/** Moves actions out of their container. The rest of its content stays in it. */
 function openContainer(container: Child, key: string, split: Split) {
   const inner = splitHeaderChildren(container.props.children, key)
   split.actions.push(...inner.actions)
@@ -75,7 +78,7 @@ function isAction({ type, props }: Child): boolean {
 
 const isHandler = (name: string) => /^on[A-Z]/.test(name)
 
-/** `Children.toArray` would rewrite the keys. */
+/** `Children.toArray` would change the keys. */
 function flatten(children: ReactNode): ReactNode[] {
   if (Array.isArray(children)) return children.flatMap(flatten)
   return Children.count(children) === 0 || typeof children === 'boolean' ? [] : [children]

@@ -4,19 +4,19 @@ import { finishMoves, scrollMotion } from '../../motion/index.ts'
 import { isText } from '../../page/focus.ts'
 import { scrollerOf } from '../../page/scroller.ts'
 
-/** Where somebody went to make a record, and which ones were there. */
+/** The level from which the user went to create a record, and the records that existed. */
 interface Begun {
   level: string
   records: ReadonlySet<string | null>
 }
 
-/** By panel: its list may be drawn anew after the form. */
+/** By panel, because its list may be remounted after the form. */
 const ofPanels = new WeakMap<object, Begun>()
 
 /**
- * Whoever comes back from making a record sees it in its list, wherever that has put it. Rows say which
- * one they are: `<Row data-qv-record="task 3" …>`. Those of a `LongList` do so only where it stays
- * meanwhile: one that comes anew draws others.
+ * Scrolls to a new record when the user returns to its list. Rows need an attribute that identifies
+ * them: `<Row data-qv-record="task 3" …>`. In a `LongList`, this only works if it stays mounted in
+ * the meantime, because a new one renders other rows.
  */
 export function useNewRecord(list: RefObject<Element | null>, level: string) {
   const panel = use(WorkspaceContext)
@@ -33,12 +33,12 @@ export function useNewRecord(list: RefObject<Element | null>, level: string) {
     begin() {
       if (panel) ofPanels.set(panel, { level, records: recordsNow() })
     },
-    /** A dialog over the list may make one as well. */
+    /** A dialog on top of the list can create a record, too. */
     onSubmitCapture({ target }: SyntheticEvent) {
       if (!list.current || !isOver(target, list.current)) return
       endLast.current?.()
       const end = showNewRecord(list.current, recordsNow(), () => {})
-      // What comes much later is somebody else's.
+      // A record that appears much later was created by someone else.
       setTimeout(end, SAVE_TIMEOUT_MS)
       endLast.current = end
     },
@@ -47,7 +47,7 @@ export function useNewRecord(list: RefObject<Element | null>, level: string) {
 
 const SAVE_TIMEOUT_MS = 10_000
 
-/** It stands in a dialog over the list. */
+/** Whether the target is in a dialog on top of the list. */
 const isOver = (target: EventTarget | null, list: Element | null) =>
   target instanceof Element && target.closest('dialog') !== list?.closest('dialog')
 
@@ -55,7 +55,7 @@ const rowsIn = (list: Element | null) =>
   Array.from(list?.querySelectorAll('[data-qv-record]') ?? [])
 const nameOf = (row: Element) => row.getAttribute('data-qv-record')
 
-/** The list may still be to hear of it. Whoever goes on there meanwhile is left alone. */
+/** Waits until the list has the new record, or until the user continues in the list. */
 function showNewRecord(list: Element, before: ReadonlySet<string | null>, onOver: () => void) {
   const controller = new AbortController()
   const { signal } = controller
@@ -68,17 +68,17 @@ function showNewRecord(list: Element, before: ReadonlySet<string | null>, onOver
   const look = () => {
     const come = rowsIn(list).filter((each) => !known.has(nameOf(each)))
     const [row] = come
-    // Several at once are a list that has only loaded now.
+    // If there are several at once, the list has only just loaded.
     if (come.length > 1) for (const each of come) known.add(nameOf(each))
     if (!row || come.length > 1) return
     end()
-    // A form above it may just be folding.
+    // A form above the list may still be collapsing.
     finishMoves()
     const { top, bottom } = row.getBoundingClientRect()
     const scroller = scrollerOf(list) ?? list
     const view = scroller.getBoundingClientRect()
     if (top >= view.top && bottom <= view.bottom) return
-    // Safari would scroll back to where the form has left its caret.
+    // Otherwise, Safari would scroll back to where the caret was in the form.
     const selection = getSelection()
     if (selection?.isCollapsed && !isText(document.activeElement)) selection.removeAllRanges()
     scroller.scrollBy({ top: top - view.top - view.height / 3, behavior: scrollMotion() })

@@ -6,17 +6,17 @@ import { scrollerOf } from '../../page/scroller.ts'
 import { createLevels, type Levels } from './levels.ts'
 
 interface View {
-  /** What the body is about: it begins at the top each time that changes. */
+  /** Identifies what the body shows. When it changes, the body scrolls to the top. */
   subject: string | undefined
-  /** What the header's way back says, empty where there is none: it tells the panel's levels apart. */
+  /** Text of the header's back link, or empty. It distinguishes the panel's levels. */
   level: string
-  /** Where the reader was in each subject, if the panel keeps that itself. */
+  /** The scroll position of each subject, if the panel stores it itself. */
   places: Map<string, number> | undefined
 }
 
 /**
- * Where a panel's body is scrolled to. Whoever takes the way back goes on where they were: at the same
- * place of the list, and at the record that they had opened.
+ * Manages the scroll position of a panel's body. After going back, the user sees the same part of
+ * the list, and the focus is on the record that was opened.
  */
 export function useScrollPosition({ subject, level, places }: View) {
   const body = useRef<HTMLDivElement>(null)
@@ -31,7 +31,7 @@ export function useScrollPosition({ subject, level, places }: View) {
   const keepPressed = ({ target }: MouseEvent) => {
     const control = (target as Element).closest('button, a')
     if (!control) return
-    // The header makes new records, which are seen at the top.
+    // Buttons in the header create records, which appear at the top.
     const top = (body.current?.contains(control) && scrollerOf(control)?.scrollTop) || 0
     levels.keep({ subject, top, goBack: wayBack(control) })
   }

@@ -8,7 +8,7 @@ interface HelpPopoverProps {
   title?: string
   icon?: 'help' | 'info'
   family?: HelpFamily
-  /** Phones unfold it where it stands, rather than in a dialog. */
+  /** On phones, expands the text in its place instead of opening a dialog. */
   folds?: boolean
   className?: string
   mobileOnly?: boolean
@@ -18,7 +18,7 @@ interface HelpPopoverProps {
 
 const InsideHelp = createContext(false)
 
-/** An explanation that stands in the page where there is room, and behind a "?" on phones. */
+/** An explanation that is displayed in the page, and on phones behind a "?". */
 export function HelpPopover({
   title = 'More information',
   icon = 'help',

@@ -7,7 +7,7 @@ import { DialogShell } from '../layers/DialogShell.tsx'
 import { pageLayers } from '../../page/layers.ts'
 import './help.css'
 
-/** How the button and its dialog are named, for those that styles from outside know. */
+/** Names of the button and its dialog, for the families that external style sheets use. */
 const FAMILIES = {
   'assistant-help': { name: (title: string) => `Help: ${title}`, close: 'Close help' },
   'mobile-info': { name: (title: string) => title, close: 'Close information' },
@@ -17,17 +17,17 @@ export type HelpFamily = keyof typeof FAMILIES
 
 interface HelpTriggerProps {
   icon?: 'help' | 'info'
-  /** Stand beside the icon: "Learn more". */
+  /** Text next to the icon: "Learn more". */
   words?: string
-  /** The button's name, where it isn't the heading. */
+  /** Name of the button, if it isn't the heading. */
   label?: string
   title: string
-  /** Styles from outside know its parts as `qv-<family>` and `qv-<family>-dialog`. */
+  /** External style sheets refer to its parts as `qv-<family>` and `qv-<family>-dialog`. */
   family?: HelpFamily
   children: ReactNode
 }
 
-/** A small button that explains what stands beside it, in a dialog. */
+/** A small button that explains the element next to it in a dialog. */
 export function HelpTrigger({
   icon = 'help',
   words,
@@ -38,7 +38,7 @@ export function HelpTrigger({
 }: HelpTriggerProps) {
   const [open, setOpen] = useState(false)
   const show = (event: MouseEvent) => {
-    // It often stands in a row or a label that answers clicks itself.
+    // The button is often in a row or label that handles clicks itself.
     event.preventDefault()
     event.stopPropagation()
     setOpen(true)
@@ -76,8 +76,9 @@ interface HelpDialogProps extends Pick<HelpTriggerProps, 'title' | 'children'> {
 function HelpDialog(props: HelpDialogProps) {
   const { title, family, onClose, children } = props
   const heading = useId()
-  // Outside of the panel's own text, which the assistant reads, but inside a dialog that lies over
-  // the page. Once open, it is such a dialog itself.
+  // The dialog is outside of the panel's own text, which the assistant reads, but inside of any
+  // dialog that is already open. Find that before this one opens, because it would then be the host
+  // itself.
   const [host] = useState(() => pageLayers().host())
   return createPortal(
     <DialogShell

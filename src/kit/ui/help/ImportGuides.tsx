@@ -4,36 +4,36 @@ import { AnimatedDetails } from '../../motion/index.ts'
 import { OutsideLink } from '../markdown/pieces.tsx'
 import './import-guides.css'
 
-/** How to get a file out of somebody else's service. */
+/** How to export a file from another service. */
 export interface ImportGuide {
   /** The provider's key, for its icon. */
   id: string
   name: string
   subtitle: string
-  /** Where the provider keeps the file. */
+  /** Where to find the file at the provider. */
   url: string | undefined
-  /** What the provider says about it. */
+  /** The provider's own instructions. */
   help: string | undefined
   steps: readonly (readonly [title: string, text: string])[]
-  /** What the right file looks like. */
+  /** The columns of the right file. */
   columns: readonly string[]
   note: string
-  /** A button for what this guide leads to. */
+  /** A button for the next step after this guide. */
   action?: ReactNode
 }
 
 interface ImportGuidesProps {
   label: string
   guides: readonly ImportGuide[]
-  /** What the link to the file's place says, where it isn't "Open" and the guide's name. */
+  /** Text of the link to the provider by guide, if it isn't "Open" with the guide's name. */
   openLabels?: Readonly<Record<string, string>>
-  /** Stands above the list of columns. */
+  /** Heading above the list of columns. */
   checklist?: string
-  /** Stands above them. */
+  /** Content above the guides. */
   children?: ReactNode
 }
 
-/** Steps for each of a few services; one is open at a time. */
+/** Steps for several services. Only one guide is expanded at a time. */
 export function ImportGuides(props: ImportGuidesProps) {
   const { label, guides, openLabels = {}, checklist = 'Choose this file', children } = props
   const group = useId()

@@ -6,7 +6,7 @@ const phone = import.meta.env['VITE_SUPPORT_PHONE'] as string | undefined
 const email = import.meta.env['VITE_SUPPORT_EMAIL'] as string | undefined
 
 interface SupportCalloutProps {
-  /** What stands before and after the ways to reach us: `['Need a hand?', '.']`. */
+  /** Text before and after our contact details: `['Need a hand?', '.']`. */
   words?: readonly [before: string, after: string]
   className?: string
 }
@@ -16,7 +16,7 @@ const CONNECTING = [
   ' — connecting accounts is something we help with every day.',
 ] as const
 
-/** Stands beside the steps of connections and imports, where people get stuck. */
+/** Offers help next to the steps of connections and imports, where people get stuck. */
 export function SupportCallout({ words = CONNECTING, className }: SupportCalloutProps) {
   if (!phone || !email) return null
   return (

@@ -6,29 +6,29 @@ import { classes } from '../classes.ts'
 import { useIsPhone } from '../../page/viewport.ts'
 import './tool-hint.css'
 
-/** What a tool answers to "How does this work?": the `HINT` in its `intro.ts`. */
+/** A tool's answer to "How does this work?": the `HINT` in its `intro.ts`. */
 export interface HintContent {
-  /** As people ask for it: "How does time tracking work?" is about "time-tracking". */
+  /** Name of the tool in the question: "How does time tracking work?" is about "time-tracking". */
   tool: string
   /** What the tool is. */
   what: string
   how: string
-  /** Something to ask the assistant. */
+  /** An example of a question for the assistant. */
   ask: string
-  /** How to create the access details that the tool asks for. */
+  /** How to create the credentials that the tool needs. */
   setup?: readonly { vendor: string; steps: readonly string[] }[]
 }
 
 interface ToolHintProps {
   content: HintContent
   className?: string
-  /** The panel's own words, before the common ones. */
+  /** The panel's own text, before the common one. */
   intro?: ReactNode
-  /** It stands in some other help: always open, without its button. */
+  /** Part of another help text: always open, and without its button. */
   embedded?: boolean
 }
 
-/** "How does this work?" below a panel's header. */
+/** "How does this work?" below the header of a panel. */
 export function ToolHint({ content, className, intro, embedded = false }: ToolHintProps) {
   const [open, setOpen] = useState(false)
   const phone = useIsPhone()

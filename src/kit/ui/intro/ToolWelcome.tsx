@@ -6,34 +6,34 @@ import { HelpPopover } from '../help/HelpPopover.tsx'
 import { useIsPhone } from '../../page/viewport.ts'
 import './tool-welcome.css'
 
-/** What a tool says in the place of its first record: the `WELCOME` in its `intro.ts`. */
+/** What a tool shows before it has any records: the `WELCOME` in its `intro.ts`. */
 export interface WelcomeContent {
-  /** What the service's own styles call the tool. */
+  /** Name of the tool in the service's own style sheets. */
   tool: string
-  /** The address of its picture: 640 × 448 pixels, in a file that ends in `-hero.png`. */
+  /** URL of the picture: 640 × 448 pixels, in a file that ends in `-hero.png`. */
   picture: string
   /** The tool's short name. */
   label: string
-  /** What it promises, in one line. */
+  /** The benefit of the tool, in one line. */
   title: string
   description: string
-  /** Three, each with a title and a text. */
+  /** Three steps, each with a title and a text. */
   steps?: readonly (readonly [title: string, text: string])[]
-  /** Requests to the assistant to start with. */
+  /** Example requests for the assistant. */
   examples?: readonly string[]
   note?: string
 }
 
 interface ToolWelcomeProps {
   content: WelcomeContent
-  /** Ways to begin; the first is the one to take. */
+  /** Buttons to get started. The first one is the main action. */
   actions?: readonly { label: string; onClick: () => void; disabled?: boolean }[]
-  /** One that is no mere press, such as the choice of a file. */
+  /** Another way to get started, if it isn't a plain button, such as selecting a file. */
   otherWay?: ReactNode
   children?: ReactNode
 }
 
-/** Stands in the place of a tool's first record. Phones show its details behind a button. */
+/** Shown before a tool has any records. On phones, the details are behind a button. */
 export function ToolWelcome({ content, actions = [], otherWay, children }: ToolWelcomeProps) {
   const phone = useIsPhone()
   const { tool, picture, label, title, description } = content

@@ -21,12 +21,15 @@ export interface DialogShellProps extends Omit<
   'open' | 'ref' | 'title' | OwnHandlers
 > {
   onClose: () => void
-  /** False while it must stay, whatever the user presses. */
+  /** False if the user can't close the dialog at the moment. */
   closable?: boolean
   backdropCloses?: boolean
 }
 
-/** A dialog without furniture: modal for as long as it is mounted, and outside of any form. */
+/**
+ * A dialog without any content of its own. It is modal as long as it is mounted, and independent of
+ * any form around it.
+ */
 export const DialogShell = (props: DialogShellProps) => (
   <OutsideForms>
     <PanelHeadingContext value={undefined}>
@@ -48,11 +51,11 @@ function OpenDialog({
     if (closable) onClose()
   })
   const open = (dialog: HTMLDialogElement) => {
-    // Safari would give the focus to the first button, and then scroll to what has it by that time.
+    // Safari would focus the first button, and later scroll to whatever has the focus by then.
     dialog.inert = true
     dialog.showModal()
     dialog.inert = false
-    // A focused field would bring up the keyboard over half of a phone.
+    // On phones, focusing a field would open the keyboard, which covers half of the screen.
     focusFirst(dialog, !phone)
   }
   const enter = useEffectEvent(open)
@@ -66,7 +69,7 @@ function OpenDialog({
     const leave = pageLayers().add({ element: dialog, modal: true, onEscape: () => ask() })
     return () => {
       leave()
-      // This also gives the focus back to where it was, unless its record has other buttons by now.
+      // This also restores the focus, unless the record has other buttons by now.
       dialog.close()
       if (!opener.isConnected) sameInRecord()?.focus({ preventScroll: true })
     }
@@ -77,7 +80,8 @@ function OpenDialog({
     onKeyDown(event) {
       keepTabInside(event)
     },
-    // What has opened the dialog may stand in a form, which has nothing to do with the one in it.
+    // The dialog may have been opened from a form, which must not receive the submit event of the
+    // form in the dialog.
     onSubmit: (event) => event.stopPropagation(),
     onPointerDown(event) {
       pressedBeside.current = isBeside(event)
@@ -85,13 +89,13 @@ function OpenDialog({
     onClick(event) {
       if (backdropCloses && closable && pressedBeside.current && isBeside(event)) onClose()
     },
-    // The phone's back gesture. File fields send an event of the same name.
+    // Fired by the phone's back gesture. File inputs fire an event with the same name.
     onCancel(event) {
       if (event.target !== event.currentTarget) return
       event.preventDefault()
       goBack()
     },
-    // Closed by the browser, which it may insist on. Open again first: it may have to stay.
+    // The browser can force the dialog to close. Reopen it first, because it may have to stay open.
     onClose(event) {
       const dialog = event.currentTarget
       if (event.target !== dialog || dialog.open || !dialog.isConnected) return
@@ -102,7 +106,9 @@ function OpenDialog({
   return <dialog {...props} ref={element} />
 }
 
-/** The backdrop belongs to the dialog element; so does a little of its own box. */
+/**
+ * Clicks on the backdrop have the dialog element as their target, and so do clicks on its padding.
+ */
 function isBeside({ target, currentTarget, clientX, clientY }: MouseEvent): boolean {
   if (target !== currentTarget) return false
   const { left, right, top, bottom } = currentTarget.getBoundingClientRect()

@@ -17,7 +17,7 @@ import { Popover } from './Popover.tsx'
 import './menu.css'
 
 export interface MenuItem {
-  /** Only where two items may have the same label. */
+  /** Only needed if two items can have the same label. */
   id?: string
   label: string
   note?: string | undefined
@@ -25,13 +25,13 @@ export interface MenuItem {
   onSelect: () => void
   tone?: 'normal' | 'danger'
   disabled?: boolean | undefined
-  /** Whether it is the chosen one, in a menu of choices. */
+  /** Whether this option is selected, in a menu of options. */
   checked?: boolean | undefined
-  /** The `grip` of a `useSorted` record, which is dragged by this item. */
+  /** The `grip` of a `useSorted` record, which can be dragged by this item. */
   grip?: ComponentProps<'button'> | undefined
 }
 
-/** A line or a heading parts groups; what is false or null isn't there. */
+/** Lines and headings separate groups. False, null and undefined are ignored. */
 export type MenuEntry = MenuItem | { heading: string } | 'line' | false | null | undefined
 
 type Trigger = Pick<
@@ -40,24 +40,24 @@ type Trigger = Pick<
 >
 
 interface MenuProps {
-  /** Names the menu, and its button where that has no words of its own. */
+  /** Name of the menu, and of its button if that has no text. */
   label: string
-  /** A function is asked each time the menu opens. */
+  /** A function is called each time the menu opens. */
   items: readonly MenuEntry[] | (() => readonly MenuEntry[])
   align?: 'start' | 'end'
   side?: 'below' | 'above'
-  /** For one that hangs from a row of a list, which the user may scroll out of view. */
+  /** Closes the menu on scrolling. For a menu in a row, which can scroll out of view. */
   closesOnScroll?: boolean
   className?: string
-  /** Closes it as soon as this is true, for example while its record is dragged. */
+  /** Closes the menu when this becomes true, for example while its record is being dragged. */
   givesWay?: boolean
-  /** What was chosen is being done. */
+  /** The selected action is running. */
   busy?: boolean
-  /** That takes the record out of the list: see `Button`. */
+  /** The selected action removes the record from the list: see `Button`. */
   leaves?: boolean
-  /** Hears of its button, which may have to get the focus back. */
+  /** Called with the menu's button, which may have to get the focus back. */
   onButton?: ((button: HTMLButtonElement | null) => void) | undefined
-  /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
+  /** Replaces the button with the three dots: `(props) => <Button {...props}>Sort</Button>`. */
   trigger?: (props: Trigger) => ReactNode
 }
 
@@ -82,13 +82,13 @@ export function Menu({
     const controller = new AbortController()
     const { signal } = controller
     const options = { signal, capture: true, passive: true }
-    // Lists also scroll by themselves: while their panel slides in, or to bring the button into
-    // view, and the news of that comes after the press.
+    // Lists also scroll automatically, while their panel slides in or to bring the button into
+    // view. These events arrive after the click, so only scrolling by the user counts.
     let isMoved = false
     const onMove = () => {
       isMoved = true
     }
-    // An answer that is growing scrolls the messages, which is no reason.
+    // A growing answer scrolls the messages, but that doesn't move the menu's button.
     const onScroll = ({ target }: Event) => {
       if (isMoved && target instanceof Node && target.contains(button)) setOpen(false)
     }
@@ -177,7 +177,7 @@ interface MenuBoxProps {
   children: ReactNode
 }
 
-/** The keys of a menu, for one whose items aren't a plain list. */
+/** Adds the keyboard navigation of a menu to items that aren't a plain list. */
 export function MenuBox({ label, onClose, children }: MenuBoxProps) {
   const list = useRef<HTMLDivElement>(null)
   const controls = () =>
@@ -224,7 +224,7 @@ function MenuButton({ item, onSelect }: { item: MenuItem; onSelect: () => void }
   )
 }
 
-/** The next one whose label begins with the typed letter. */
+/** Returns the next item whose label begins with the typed letter. */
 function beginningWith(key: string, controls: HTMLElement[]): HTMLElement | undefined {
   if (key.length !== 1 || key === ' ') return undefined
   const at = controls.indexOf(document.activeElement as HTMLElement)

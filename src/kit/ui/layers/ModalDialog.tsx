@@ -13,41 +13,43 @@ import './dialog.css'
 
 interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   title: ReactNode
-  /** Before the title. */
+  /** Displayed before the title. */
   icon?: IconChoice
-  /** Below the title, for example a `HeaderNote`. */
+  /** Displayed below the title, for example a `HeaderNote`. */
   note?: ReactNode
-  /** Buttons before the one that closes it. */
+  /** Buttons before the close button. */
   actions?: ReactNode
   size?: 'small' | 'medium' | 'large' | 'full'
   /**
-   * What is typed there. Once there is something, only buttons close the dialog, and "×" asks first.
-   * Forms that are made within the dialog are known without it.
+   * The form in the dialog. If it has unsaved changes, only buttons close the dialog, and "×" asks
+   * first. Forms that are created within the dialog don't have to be passed.
    */
   form?: Pick<Form<object>, 'dirty' | 'discard' | 'confirmDiscard'>
   /**
-   * Its work is running: the dialog stays until that has ended. After a while one may go without the
-   * answer.
+   * An action is running, and the dialog stays open until it has ended. After a while, the user can
+   * leave without waiting for the response.
    */
   busy?: boolean
-  /** It asks what only its own buttons answer. */
+  /** The dialog asks a question that only its own buttons can answer. */
   mustAnswer?: boolean
   closeLabel?: string
-  /** What was typed there is too dear for a slip: Escape and a press beside it do nothing. */
+  /**
+   * `buttons` means that Escape and clicks on the backdrop do nothing, to protect important input.
+   */
   closesBy?: 'anything' | 'buttons' | undefined
-  /** What Escape does in place of closing it, also while it has to stay. */
+  /** What Escape does instead of closing the dialog, even while the dialog can't be closed. */
   onEscape?: (() => void) | undefined
   /**
-   * Whether a press beside it closes it. It does until something is typed, ticked or chosen there; say
-   * so where that is saved at once.
+   * Whether a click on the backdrop closes the dialog. By default, it does until the user has typed
+   * or selected something. Set it to true if changes are saved immediately.
    */
   backdropCloses?: boolean
-  /** The family of tools that it belongs to, where these fill the screen of a phone. */
+  /** The group of tools that the dialog belongs to, if these fill the screen of a phone. */
   family?: string
 }
 
 /**
- * A dialog with a title and a close button, open for as long as it is mounted:
+ * A dialog with a title and a close button. It is open as long as it is mounted:
  * `{editing && <ModalDialog title="Edit task" onClose={…}>…</ModalDialog>}`.
  */
 export function ModalDialog({
@@ -73,7 +75,8 @@ export function ModalDialog({
   const closable = !mustAnswer && patience !== 'waits'
   const typed = useUnsavedInputTracker()
   const [isInUse, setInUse] = useState(false)
-  // What opens over it tells it too, though it stands elsewhere. A search is soon typed again.
+  // React also sends events from dialogs that were opened from this one, which are elsewhere in the
+  // document. Text in a search field is easy to type again, so it doesn't count.
   const noteUse = ({ target, currentTarget }: SyntheticEvent) => {
     if (!(target instanceof Element) || !currentTarget.contains(target)) return
     if (!target.matches('[type="search"]')) setInUse(true)
@@ -89,7 +92,7 @@ export function ModalDialog({
   const tryToLeave = patience === 'free' ? leave : () => setPatience('is asked')
   function goNow() {
     leave()
-    // What is being saved would hold it back once more.
+    // Otherwise, the running save would keep the dialog open once more.
     typed.pendingLeave.leaveNow()
   }
   return (
@@ -120,7 +123,7 @@ export function ModalDialog({
           disabled={!closable}
           onClick={tryToLeave}
           data-qv-panel-control="close"
-          // The browser's Back asks as well, where Escape does nothing.
+          // If Escape does nothing, the browser's Back button clicks "×", which asks first.
           data-qv-way-back={closesBy === 'buttons' && !onEscape ? '' : undefined}
           data-qv-header-action=""
           data-qv-shape-preserve=""
@@ -134,7 +137,7 @@ export function ModalDialog({
   )
 }
 
-/** How a user gets out of a dialog: work that hangs would else lock the whole app. */
+/** Whether the user can leave the dialog, because an endless action would block the app. */
 type Patience = 'free' | 'waits' | 'may go' | 'is asked'
 
 function usePatience(busy: boolean) {
@@ -152,7 +155,7 @@ function usePatience(busy: boolean) {
 
 const DISCARD = 'Discard unsaved changes?'
 
-/** The buttons at the end of a dialog, within its form if it has one; they stay in view. */
+/** The buttons at the end of a dialog, inside its form if it has one. They stay in view. */
 export const DialogFooter = ({ children }: { children: ReactNode }) => (
   <footer className="qv-dialog-footer">{children}</footer>
 )

@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 
 /**
- * Browsers keep the submit of a form within a form to themselves, and load the page anew. So what may
- * hold one is drawn beside the forms that it would stand in.
+ * If a form is inside another form, the browser handles its submit event itself and reloads the
+ * page. So anything that may contain a form is rendered outside of the forms around it.
  */
 export function OutsideForms({ children }: { children: ReactNode }) {
   const marker = useRef<HTMLElement>(null)

@@ -8,17 +8,20 @@ import '../appear.css'
 import './popover.css'
 
 interface PopoverProps extends Omit<ComponentProps<'div'>, 'ref' | 'popover'> {
-  /** What it belongs to: it stays beside it, and a press on it is none outside. */
+  /**
+   * The element that the popover belongs to. The popover stays next to it, and a click on it
+   * doesn't count as outside.
+   */
   anchor: HTMLElement | null
   align?: 'start' | 'end'
-  /** Where it goes if there is room: above what stands at the end of a page. */
+  /** The preferred side, if there is room. Use `above` for an anchor at the end of a page. */
   side?: Side | undefined
-  /** False for suggestions below a field that the user goes on typing in. */
+  /** False for suggestions below a field in which the user keeps typing. */
   takesFocus?: boolean
   onClose: () => void
 }
 
-/** A box beside something, open for as long as it is mounted. Escape and a press elsewhere close it. */
+/** A box next to an element, open while mounted. Escape or a click elsewhere closes it. */
 export function Popover({
   anchor,
   align = 'start',
@@ -29,7 +32,7 @@ export function Popover({
   ...rest
 }: PopoverProps) {
   const element = useRef<HTMLDivElement>(null)
-  // Without a top layer its place would be reckoned from the panel's corner, and out of view.
+  // Without a top layer, its position would be relative to the panel, and out of view.
   const [host] = useState(() => ('popover' in HTMLElement.prototype ? null : pageLayers().host()))
   const close = useEffectEvent(onClose)
 
@@ -37,7 +40,7 @@ export function Popover({
     const popover = element.current
     const opener = document.activeElement
     if (!popover || !anchor) return undefined
-    // The top layer: no scrolling or clipping parent cuts it off.
+    // In the top layer, no scrolling or clipping parent cuts it off.
     popover.showPopover?.()
     const stop = keepBeside(popover, anchor, align, side)
     const leave = pageLayers().add({
@@ -83,12 +86,13 @@ function keepBeside(popover: HTMLElement, anchor: HTMLElement, align: 'start' | 
   const watcher = new ResizeObserver(place)
   watcher.observe(popover)
   const order = new MutationObserver(() => {
-    // What is moved along with its row leaves the top layer.
+    // If the popover is moved together with its row, it leaves the top layer.
     const canOpen = popover.isConnected && 'showPopover' in popover
     if (canOpen && !popover.matches(':popover-open')) popover.showPopover()
     place()
   })
-  // Rows that come in above it make their list longer, or just change places with it.
+  // If rows are added above the anchor, their list grows. If they only swap places, it doesn't, so
+  // watch its children as well.
   for (let box = anchor.parentElement; box; box = box.parentElement) {
     watcher.observe(box)
     order.observe(box, { childList: true })

@@ -4,7 +4,7 @@ import { placeBeside } from './placeBeside.ts'
 const view = { width: 400, height: 600 }
 const box = (left: number, top: number) => ({ left, top, right: left + 40, bottom: top + 40 })
 
-test('a popup that is to go above does so where there is room', () => {
+test('a popup with the side “above” is placed there if there is room', () => {
   const size = { width: 200, height: 200 }
   expect(placeBeside(box(0, 300), size, view, 'start', 'above')).toMatchObject({ top: 96 })
   expect(placeBeside(box(0, 100), size, view, 'start', 'above')).toMatchObject({ top: 144 })
@@ -17,6 +17,6 @@ test.each([
   ['never past the right edge', box(350, 0), 200, 'start', { left: 192 }],
   ['never past the left edge', box(0, 0), 200, 'end', { left: 8 }],
   ['cut to the larger room', box(8, 200), 2000, 'start', { top: 244, maxHeight: 348 }],
-] as const)('a popup goes %s', (_, anchor, height, align, place) => {
+] as const)('a popup is placed %s', (_, anchor, height, align, place) => {
   expect(placeBeside(anchor, { width: 200, height }, view, align)).toMatchObject(place)
 })

@@ -3,13 +3,13 @@ interface Size {
   height: number
 }
 
-/** The distance to the thing it belongs to, and the least one to the edge of the window. */
+/** The distance to the anchor, and the minimum distance to the edge of the window. */
 const GAP = 4
 const MARGIN = 8
 
 export type Side = 'below' | 'above'
 
-/** Where a popup of this size goes so that all of it is in view: on the other side if need be. */
+/** Returns where to place a popup so that all of it is in view, if necessary on the other side. */
 export function placeBeside(
   anchor: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
   size: Size,

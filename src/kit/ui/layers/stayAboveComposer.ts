@@ -1,4 +1,4 @@
-/** Keeps a notice off the composer, however much that holds: `ref={stayAboveComposer}`. */
+/** Keeps a notice above the composer, whatever its height is: `ref={stayAboveComposer}`. */
 export function stayAboveComposer(notice: HTMLElement | null): () => void {
   const composer = document.querySelector<HTMLElement>('.qv-thread-composer')
   const watcher = new ResizeObserver(() => {

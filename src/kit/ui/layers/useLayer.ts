@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { pageLayers } from '../../page/layers.ts'
 
-/** Takes Escape while `open`, unless something lies above: say what it is where a panel may cover it. */
+/**
+ * Handles Escape while `open`, unless there is another layer on top. If a panel can cover the
+ * element, pass it as `ground`.
+ */
 export function useLayer(
   open: boolean,
   onEscape: () => void,

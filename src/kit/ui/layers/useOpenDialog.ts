@@ -1,11 +1,12 @@
 import { useState } from 'react'
 
 /**
- * Of several dialogs one is open at a time:
+ * For several dialogs of which only one is open at a time:
  *
  *     const [asked, ask, close] = useOpenDialog<'share' | 'delete'>()
  *
- * One whose work hangs can be left. What its late answer closes is that one alone, not the next.
+ * The user can leave a dialog while its action is still running. When that ends, `close` only
+ * closes that dialog, and not the next one.
  */
 export function useOpenDialog<Dialog>() {
   const [open, show] = useState<Dialog | null>(null)

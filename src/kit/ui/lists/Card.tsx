@@ -6,25 +6,28 @@ import { PlainList } from './PlainList.tsx'
 import './card.css'
 
 interface CardProps extends Omit<ComponentProps<'li'>, 'title'> {
-  /** Fills the card's top: an image, a video. */
+  /** Fills the top of the card: an image or a video. */
   picture?: ReactNode
-  /** Before the title: an icon, a box to tick. */
+  /** Displayed before the title: an icon or a checkbox. */
   lead?: IconChoice | undefined
   title: ReactNode
   note?: ReactNode
-  /** After the title: a badge, an amount. */
+  /** Displayed after the title: a badge or an amount. */
   end?: ReactNode
   /** Buttons below the content. */
   actions?: ReactNode
   onOpen?: (() => void) | undefined
-  /** "Watch Choosing your AI model, 3:30": where the title alone doesn't say what a press does. */
+  /**
+   * Accessible name if the title alone doesn't say what a click does: "Watch Choosing your AI
+   * model, 3:30".
+   */
   openLabel?: string | undefined
   selected?: boolean
-  /** For choices of which several can hold at once: whether this one does. */
+  /** Whether this option is selected, if several can be selected at once. */
   pressed?: boolean | undefined
 }
 
-/** One thing with more to say than a row holds; stands in `Cards`. */
+/** An entry with more content than fits into a row. Its parent is `Cards`. */
 export function Card(props: CardProps) {
   const {
     picture,
@@ -71,7 +74,7 @@ export function Card(props: CardProps) {
 }
 
 interface CardsProps extends ComponentProps<'ul'> {
-  /** The least width of a card: as many stand beside each other as fit. */
+  /** The minimum width of a card. As many cards as fit are next to each other. */
   size?: 'small' | 'medium' | 'wide'
 }
 

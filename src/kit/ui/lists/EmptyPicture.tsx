@@ -1,6 +1,6 @@
 import { shellAssetUrl } from '../../../lib/urls.ts'
 
-/** The picture of an `EmptyState` that has the place for one: `icon={<EmptyPicture />}`. */
+/** A picture for an `EmptyState` with enough room: `icon={<EmptyPicture />}`. */
 export const EmptyPicture = ({ size = 120 }: { size?: number }) => (
   <img
     src={shellAssetUrl('/images/tool-heroes/service-requests-empty.153ds.webp')}

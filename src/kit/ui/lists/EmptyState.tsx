@@ -7,7 +7,7 @@ export interface EmptyStateProps {
   title: string
   /** What to do next, in a sentence. */
   text?: ReactNode
-  /** The button that does it. */
+  /** The button for this step. */
   action?: ReactNode
 }
 

@@ -6,13 +6,13 @@ import { Refusal } from './Refusal.tsx'
 import './failures.css'
 
 export interface FailuresProps {
-  /** What `useLoad` or `usePagedList` gives: a failure offers to load again. */
+  /** The result of `useLoad` or `usePagedList`. After an error, the user can load it again. */
   load?: Pick<Loaded<unknown>, 'error' | 'reload' | 'refreshing'> | undefined
-  /** What `useAction` gives: a failure can be taken away. */
+  /** The result of `useAction`. The user can dismiss its error. */
   action?: Pick<Action, 'error' | 'clearError'> | undefined
 }
 
-/** What went wrong in one place of a panel; it stays in view while the rest scrolls. */
+/** The errors of one part of a panel. They stay in view while the rest scrolls. */
 export function Failures({
   load,
   action,

@@ -3,11 +3,11 @@ import { classes } from '../classes.ts'
 import './hint.css'
 
 interface HintProps extends ComponentProps<'p'> {
-  /** `span` within a line, `div` around paragraphs. */
+  /** Use `span` within a line, and `div` around paragraphs. */
   as?: 'p' | 'span' | 'div'
 }
 
-/** Small muted words beside what they explain. */
+/** Small, muted text next to the element that it explains. */
 export function Hint({ as: Element = 'p', className, ...rest }: HintProps) {
   return <Element {...rest} className={classes('qv-hint', className)} />
 }

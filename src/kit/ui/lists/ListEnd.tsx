@@ -5,21 +5,21 @@ import { useIsPrinting } from '../../page/printing.ts'
 import './list-end.css'
 
 interface ListEndProps {
-  /** What `usePagedList` gives, or anything else that grows. */
+  /** The result of `usePagedList`, or any other list that grows. */
   list: {
     hasMore: boolean
-    /** More is on its way. */
+    /** More entries are loading. */
     loadingMore: boolean
     error: string | null
     showMore: () => void
-    /** What is shown will be replaced. */
+    /** The displayed entries are about to be replaced. */
     outdated?: boolean
   }
 }
 
 /**
- * Stands below a list and shows more of it before the reader gets there. After a failure it waits to
- * be asked; `ListStates` says what happened.
+ * Goes below a list, and loads more entries before the user gets there. After an error, it waits
+ * for a click. `ListStates` shows the error.
  */
 export function ListEnd({ list }: ListEndProps) {
   const { hasMore, loadingMore, error, outdated = false } = list
@@ -27,7 +27,7 @@ export function ListEnd({ list }: ListEndProps) {
   const showMore = useEffectEvent(list.showMore)
   const isReady = hasMore && !loadingMore && !error && !outdated
   const isPrinting = useIsPrinting()
-  // A new watcher says at once whether the end is still near, also after a page that was short.
+  // A new observer reports immediately whether the end is still near, as after a short page.
   useEffect(() => {
     if (!isReady || !edge.current) return undefined
     if (isPrinting) showMore()
@@ -39,7 +39,7 @@ export function ListEnd({ list }: ListEndProps) {
   })
   if (!hasMore) return null
   const tryAgain = () => {
-    // The button goes away, the place stays.
+    // The button is about to disappear, so focus the element around it.
     edge.current?.parentElement?.focus()
     list.showMore()
   }

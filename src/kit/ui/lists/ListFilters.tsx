@@ -3,12 +3,12 @@ import { Section } from '../sections/Section.tsx'
 import './list-filters.css'
 
 interface ListFiltersProps {
-  /** Something is chosen there that leaves entries out: it is told while they are folded away. */
+  /** A filter that hides entries is set. The title says so while the filters are collapsed. */
   active: boolean
   children: ReactNode
 }
 
-/** What narrows a list down, beside its search in a `Toolbar`. On phones it folds away there. */
+/** Filters for a list, next to its search field in a `Toolbar`. On phones, they are collapsed. */
 export const ListFilters = ({ active, children }: ListFiltersProps) => (
   <Section
     title={active ? 'Filters applied' : 'Filters'}

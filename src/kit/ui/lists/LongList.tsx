@@ -3,8 +3,8 @@ import { List } from './Row.tsx'
 import { useNearRows } from './useNearRows.ts'
 
 /**
- * A `List` for thousands of rows: in the page are only those near the window. What a row keeps
- * itself goes with it, so nothing should be typed there.
+ * A `List` for thousands of rows, which only renders those near the window. Rows lose their state
+ * when they are scrolled away, so they shouldn't contain any fields.
  */
 export function LongList({ children, ...list }: Omit<ComponentProps<typeof List>, 'ref'>) {
   const rows = new Map(

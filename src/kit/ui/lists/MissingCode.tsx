@@ -4,13 +4,13 @@ import { isReplaced } from '../replacedFile.ts'
 import { EmptyState } from './EmptyState.tsx'
 
 interface MissingCodeProps {
-  /** "This panel could not be loaded" */
+  /** For example, "This panel could not be loaded". */
   title: string
   failure: unknown
   onRetry: () => void
 }
 
-/** Stands in the place of what can't be drawn, since its code didn't come. */
+/** Replaces something that can't render because its code couldn't be loaded. */
 export const MissingCode = ({ title, failure, onRetry }: MissingCodeProps) => (
   <div role="alert">
     {isReplaced(failure) ? (

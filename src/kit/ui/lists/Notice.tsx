@@ -22,12 +22,15 @@ const ICONS: Record<NoticeTone, IconName> = {
   error: 'warning',
 }
 
-/** By then screen readers know of a new region. */
+/** After this time, screen readers know about a new live region. */
 const KNOWN_MS = 100
 
 const AT_HAND = ':active, :focus-within'
 
-/** What happened, beside what it happened to. Errors are read out at once, the rest in their turn. */
+/**
+ * A message next to what it is about. Screen readers announce errors immediately, and all other
+ * messages after what they are saying.
+ */
 export function Notice({
   tone = 'info',
   onRetry,
@@ -41,11 +44,13 @@ export function Notice({
 }: NoticeProps) {
   const [isThere, setThere] = useState(false)
   const words = useRef<HTMLDivElement>(null)
-  // Good news comes of a press. What a new region already holds is mostly not read out: its words come once more.
+  // Success messages follow a click. Screen readers usually ignore text that is already in a new
+  // live region, so it is rendered once more.
   const sayAgain = useEffectEvent(() => {
     const notice = words.current?.parentElement
     if (tone !== 'success' || !notice) return
-    // A toast lies in a region that was there before. Whoever is at a button in the words knows them.
+    // A toast is in a live region that already existed. If a button in the text has the focus, the
+    // user already knows the text.
     const isKnown = notice.closest('[aria-live]') || notice.matches(AT_HAND)
     if (!isKnown) setThere(true)
   })

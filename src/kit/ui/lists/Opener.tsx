@@ -4,19 +4,19 @@ import { classes } from '../classes.ts'
 import './opener.css'
 
 interface OpenerProps {
-  /** Opens the thing; without it there is nothing to press. */
+  /** Opens the entry. Without it, nothing can be clicked. */
   onOpen: (() => void) | undefined
-  /** What it is called for those who hear it, where its words alone don't say what a press does. */
+  /** Accessible name if the text alone doesn't say what a click does. */
   label?: string | undefined
   selected?: boolean
   pressed?: boolean | undefined
-  /** For words that unfold something: whether it is there. Put a `FoldMark` behind them. */
+  /** For text that expands something: whether that is expanded. Put a `FoldMark` after the text. */
   expanded?: boolean | undefined
   className?: string
   children: ReactNode
 }
 
-/** The words of a row or card, which all of it presses, save for what else it holds. */
+/** The text of a row or card. A click on the row or card clicks it, except on other controls. */
 export function Opener(props: OpenerProps) {
   const { onOpen, label, selected = false, pressed, expanded, className, children } = props
   if (!onOpen) return className ? <div className={className}>{children}</div> : children

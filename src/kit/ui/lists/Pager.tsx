@@ -7,19 +7,19 @@ import './pager.css'
 interface PagerProps {
   page: number
   pages: number
-  /** What is listed, for those who hear it: "Contacts". */
+  /** What is listed, for screen readers: "Contacts". */
   label: string
-  /** What stands in place of "Page 2 of 9". */
+  /** Replaces the text "Page 2 of 9". */
   summary?: string | undefined
-  /** What the buttons say in place of their arrows: `['← Previous', 'Next →']`. */
+  /** Texts for the buttons instead of arrows: `['← Previous', 'Next →']`. */
   words?: readonly [previous: string, next: string]
   disabled?: boolean
-  /** Stays where there is only one page. */
+  /** Also shown if there is only one page. */
   always?: boolean
   onChange: (page: number) => void
 }
 
-/** Nothing where there is only one page, unless told otherwise. */
+/** Renders nothing if there is only one page, unless `always` is set. */
 export function Pager(props: PagerProps) {
   const { page, pages, label, summary, words, disabled = false, always = false, onChange } = props
   const isSearching = useIsSearching()

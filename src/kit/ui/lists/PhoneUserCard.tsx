@@ -11,7 +11,7 @@ interface PhoneUserCardProps {
   actions?: ReactNode
 }
 
-/** A person as phones show one, where wide screens have a row of a table. */
+/** A user on phones. On larger screens, this is a row of a table. */
 export function PhoneUserCard(props: PhoneUserCardProps) {
   const { name, badges, email, company, permissions, actions } = props
   return (

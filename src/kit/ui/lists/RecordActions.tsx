@@ -5,28 +5,32 @@ import { useIsPhone } from '../../page/viewport.ts'
 
 export interface RecordAction {
   icon: IconChoice
-  /** "Edit Joan Milton" */
+  /** For example, "Edit Joan Milton". */
   label: string
-  /** Where the record is named already: in the tooltip, and in the menu of phones. */
+  /**
+   * A shorter label for places that already name the record: the tooltip, and the menu on phones.
+   */
   title?: string
   onSelect: () => void
   tone?: NonNullable<MenuItem['tone']>
   disabled?: boolean
   busy?: boolean
-  /** It takes the record out of the list: see `Button`. */
+  /** The action removes the record from the list: see `Button`. */
   leaves?: boolean
-  /** That of a `ConfirmInPlace`. */
+  /** The `ref` of a `ConfirmInPlace`. */
   ref?: (button: HTMLButtonElement | null) => void
 }
 
 interface RecordActionsProps {
-  /** What the record is called. */
+  /** Name of the record. */
   name: string
-  /** What is false isn't there. */
+  /** False is ignored. */
   actions: readonly (RecordAction | false)[]
 }
 
-/** What can be done with a record, in its row: icons, and on phones a menu as soon as there are two. */
+/**
+ * The actions of a record in its row: icon buttons, or on phones a menu if there are at least two.
+ */
 export function RecordActions({ name, actions }: RecordActionsProps) {
   const phone = useIsPhone()
   const all = actions.filter((action) => action !== false)

@@ -11,7 +11,7 @@ interface RecordStatesProps<Data> {
 }
 
 /**
- * One record in any state: loading, failed, there.
+ * A single record in all its states: loading, failed or loaded.
  * `<RecordStates load={plan}>{(plan) => <h3>{plan.title}</h3>}</RecordStates>`
  */
 export const RecordStates = <Data,>(props: RecordStatesProps<Data>) => {

@@ -5,8 +5,8 @@ import { Notice } from './Notice.tsx'
 type RefusalProps = Omit<ComponentProps<typeof Notice>, 'tone' | 'ref'>
 
 /**
- * Why a press didn't work, where it was: `<Refusal>{action.error}</Refusal>`. It brings itself into
- * view, and without words it isn't there. What holds in any case is a `Notice`.
+ * Explains why a click didn't work, next to the control: `<Refusal>{action.error}</Refusal>`. It
+ * scrolls into view, and renders nothing without a text. For permanent messages, use a `Notice`.
  */
 export const Refusal = ({ children, ...rest }: RefusalProps) =>
   children ? (

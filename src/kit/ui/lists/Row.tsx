@@ -8,27 +8,27 @@ import '../appear.css'
 import './row.css'
 
 interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
-  /** Before the words: an icon, a picture, a box to tick. */
+  /** Displayed before the text: an icon, a picture or a checkbox. */
   lead?: IconChoice | undefined
   title: ReactNode
   note?: ReactNode
-  /** At the end, where the actions come to stand: a date, an amount. */
+  /** Displayed at the end, where the actions appear: a date or an amount. */
   end?: ReactNode
-  /** Buttons that appear at the pointer or the focus, and stay on touch. */
+  /** Buttons that appear on hover or focus, and are always visible on touch screens. */
   actions?: ReactNode
   onOpen?: (() => void) | undefined
   selected?: boolean
-  /** Stands under the row, in its full width: `below={isOpen && <Details />}`. */
+  /** Displayed below the row in its full width: `below={isOpen && <Details />}`. */
   below?: ReactNode
-  /** `onOpen` shows and hides what stands below; the title tells whether it is there. */
+  /** `onOpen` expands and collapses the content below. The title has its `aria-expanded`. */
   unfolds?: boolean
-  /** The same where other things stand below too. */
+  /** Whether that content is expanded, if there is also other content below. */
   expanded?: boolean
-  /** Hides what stands below and keeps what was typed there: `below={<Details />} folded={!isOpen}`. */
+  /** Collapses the content below and keeps its input: `below={<Details />} folded={!isOpen}`. */
   folded?: boolean | undefined
 }
 
-/** One entry of a `List`. */
+/** An entry of a `List`. */
 export function Row(props: RowProps) {
   const {
     lead,
@@ -72,7 +72,8 @@ export function Row(props: RowProps) {
     </>
   )
   const mark = selected || undefined
-  // Also while nothing stands there: else what has the focus would be lost when that comes.
+  // Use these elements even if there is nothing below yet. Otherwise, the row would be remounted
+  // when that appears, and lose the focus.
   if ('below' in props)
     return (
       <li {...rest} className={classes('qv-row-with-below', className)}>

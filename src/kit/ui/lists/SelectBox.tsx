@@ -3,11 +3,11 @@ import type { Selection } from '../../data/useSelection.ts'
 interface SelectBoxProps<Id> {
   selection: Selection<Id>
   id: Id
-  /** "Select Harbor Street quote" */
+  /** For example, "Select Harbor Street quote". */
   label: string
 }
 
-/** Ticks one entry of a list. */
+/** A checkbox that selects an entry of a list. */
 export const SelectBox = <Id,>({ selection, id, label }: SelectBoxProps<Id>) => (
   <input
     type="checkbox"
@@ -24,7 +24,7 @@ interface SelectAllBoxProps<Id> {
   label?: string
 }
 
-/** Ticks all that are in view; a line in place of the tick says that only some are. */
+/** A checkbox that selects all displayed entries. It shows a line if only some are selected. */
 export function SelectAllBox<Id>({ selection, ids, label = 'Select all' }: SelectAllBoxProps<Id>) {
   const count = ids.filter(selection.has).length
   return (

@@ -8,19 +8,19 @@ import './selection-bar.css'
 
 interface SelectionBarProps<Id> {
   selection: Selection<Id>
-  /** What "all" are: the entries in view. Without them there is no such box. */
+  /** The displayed entries. Without them, there is no checkbox to select all. */
   all?: readonly Id[] | undefined
   allLabel?: string
-  /** In place of "3 selected" and of the words about the limit. */
+  /** Replaces "3 selected" and the text about the limit. */
   summary?: ReactNode
-  /** Before the count, and never at rest: another way to choose than a box. */
+  /** Another way to select entries, which is displayed before the count and never disabled. */
   start?: ReactNode
   className?: string
-  /** Buttons for what is selected; they rest while nothing is. */
+  /** Buttons for the selected entries. They are disabled while nothing is selected. */
   children?: ReactNode
 }
 
-/** What can be done with all selected entries at once. It stays in view above a long list. */
+/** Actions for all selected entries. It stays in view above a long list. */
 export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
   const { selection, all, allLabel = 'Select all', start, className, children } = props
   const isSearching = useIsSearching()

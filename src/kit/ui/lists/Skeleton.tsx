@@ -10,7 +10,10 @@ interface SkeletonProps {
   label?: string
 }
 
-/** The outline of what is loading. It waits a moment, so that quick answers don't flicker. */
+/**
+ * A placeholder for content that is loading. It appears after a moment, so that fast responses
+ * don't flicker.
+ */
 export function Skeleton({ shape = 'rows', count = 4, label = 'Loading…' }: SkeletonProps) {
   return (
     <div className="qv-skeleton" data-shape={shape} role="status">

@@ -21,9 +21,12 @@ import './sortable.css'
 
 export interface SortDrop {
   id: UniqueIdentifier
-  /** Whose place it takes. */
+  /** The record whose place it takes. */
   over: UniqueIdentifier
-  /** False where that stands in another list of the same area: say that it can't go there. */
+  /**
+   * False if that record is in another list of the same area. Tell the user that the record can't
+   * be moved there.
+   */
   isSibling: boolean
 }
 
@@ -33,14 +36,14 @@ interface SortAreaProps {
 }
 
 /**
- * Records that are put in order by hand, with a pointer, a finger or the arrow keys: one area around
- * a list or a whole tree, in it a `SortLevel` for each list, and `useSorted` in each record.
+ * Lets users sort records with the mouse, by touch or with the arrow keys. Put one area around a
+ * list or a whole tree, a `SortLevel` around each list, and call `useSorted` in each record.
  */
 export function SortArea({ onDrop, children }: SortAreaProps) {
   const sensors = useSensors(useSensor(PromptPointer, POINTER), useSensor(PromptKeyboard, KEYBOARD))
   const [isDragging, setDragging] = useState(false)
   const [speaker] = useState(createSpeaker)
-  // Escape puts the record back: the panel around it stays.
+  // Escape cancels the drag, and doesn't close the panel.
   useLayer(isDragging, () => {})
   const drop = (event: DragEndEvent) => {
     setDragging(false)
@@ -65,15 +68,15 @@ export function SortArea({ onDrop, children }: SortAreaProps) {
 }
 
 interface SortLevelProps {
-  /** In the order in which they are drawn. */
+  /** In the order in which the records are rendered. */
   ids: readonly UniqueIdentifier[]
   children: ReactNode
 }
 
-/** One list within a `SortArea`. */
+/** A list within a `SortArea`. */
 export function SortLevel({ ids, children }: SortLevelProps) {
   const [known, setKnown] = useState(ids)
-  // Another list with the same ids would draw every record again.
+  // A new array with the same ids would re-render every record.
   const steady = sameJsonContent(known, ids) ? known : ids
   if (steady !== known) setKnown(steady)
   return (
@@ -84,14 +87,15 @@ export function SortLevel({ ids, children }: SortLevelProps) {
 }
 
 interface SortedOptions {
-  /** What it is called, for those who hear where it goes. */
+  /** Name of the record, for screen readers while it is being moved. */
   name: string
   disabled?: boolean
 }
 
 /**
- * One record of a `SortLevel`: `<li {...sorted.box}><SortHandle sorted={sorted} name={title} />…</li>`.
- * On phones the same `grip` can stand in its menu.
+ * For a record of a `SortLevel`:
+ * `<li {...sorted.box}><SortHandle sorted={sorted} name={title} />…</li>`.
+ * On phones, a menu item can have the same `grip`.
  */
 export function useSorted(id: UniqueIdentifier, { name, disabled = false }: SortedOptions) {
   const { setNodeRef, transform, transition, isDragging, attributes, listeners } = useSortable({
@@ -104,7 +108,7 @@ export function useSorted(id: UniqueIdentifier, { name, disabled = false }: Sort
   return {
     isDragging,
     box: { ref: setNodeRef, style, 'data-qv-dragged': isDragging || undefined },
-    /** What a button needs so that it starts a drag. */
+    /** Props for a button that starts a drag. */
     grip: {
       ...listeners,
       'data-qv-grip': '',
@@ -121,7 +125,7 @@ interface SortHandleProps {
   title?: string
 }
 
-/** It alone starts a drag, so that all else in the record keeps its own presses. */
+/** Only the handle starts a drag, so that all other controls of the record still work. */
 export const SortHandle = ({ sorted, label, title }: SortHandleProps) => (
   <IconButton
     {...sorted.grip}
@@ -153,7 +157,10 @@ function placeOf({ data }: Placed): string {
   return `place ${index + 1} of ${items.length}`
 }
 
-/** Says where a record goes. Whose place it takes in the end is told by the area: the library doesn't. */
+/**
+ * Announces the position of a dragged record. The final position comes from the area, because the
+ * library doesn't provide it.
+ */
 function createSpeaker() {
   let taken: Placed | undefined
   const announcements: Announcements = {

@@ -11,13 +11,13 @@ interface StatProps {
   note?: ReactNode
   icon?: IconChoice | undefined
   tone?: Tone | undefined
-  /** Shows what it counts. */
+  /** Shows what is counted. */
   onOpen?: (() => void) | undefined
-  /** What it counts is shown. */
+  /** What is counted is currently displayed. */
   selected?: boolean | undefined
 }
 
-/** One number and what it counts; stands in `Stats`. */
+/** A number with its label. Its parent is `Stats`. */
 export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatProps) {
   const content = (
     <>
@@ -43,9 +43,9 @@ export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatP
 }
 
 interface StatsProps extends ComponentProps<'ul'> {
-  /** Low ones leave room for the list below. */
+  /** Makes them lower, to leave room for the list below. */
   low?: boolean
-  /** Their numbers are still to come: empty tiles keep the place. */
+  /** The numbers are loading, so empty tiles reserve the space. */
   awaited?: boolean
 }
 

@@ -13,12 +13,14 @@ import './table.css'
 export interface Column<Entry> {
   name: string
   cell: (entry: Entry) => ReactNode
-  /** Further lines below it. Beneath an entry's name they don't belong to its link. */
+  /**
+   * More lines below the value. In the column with the entry's name, they aren't part of the link.
+   */
   note?: (entry: Entry) => ReactNode
   align?: 'start' | 'center' | 'end'
   /** The heading sorts the table by this. */
   sortBy?: string
-  /** The heading's id, for fields in the cells that are named by it. */
+  /** The id of the heading, for fields in the cells that use it as their label. */
   id?: string
 }
 
@@ -28,9 +30,9 @@ export interface TableSort {
 }
 
 interface SortProps {
-  /** How the entries are sorted, which is the caller's work. */
+  /** How the entries are sorted. The caller has to sort them. */
   sort?: TableSort | null | undefined
-  /** A first press on a heading asks for `asc`, the next for `desc`. */
+  /** The first click on a heading requests `asc`, and the next one `desc`. */
   onSort?: ((sort: TableSort) => void) | undefined
 }
 
@@ -38,32 +40,40 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
   /** What is listed: "People". */
   label: string
   entries: readonly Entry[]
-  /** The first one names the entry. */
+  /** The first column contains the name of the entry. */
   columns: readonly Column<Entry>[]
-  /** An entry's name in words, for its box and its link: `(person) => person.name`. */
+  /**
+   * Returns the name of an entry as text, for its checkbox and its link: `(person) => person.name`.
+   */
   nameOf: (entry: Entry) => string
   onOpen?: ((entry: Entry) => void) | undefined
-  /** The one that is shown elsewhere. */
+  /** The entry that is displayed elsewhere. */
   openId?: Entry['id'] | null
-  /** Buttons that appear at the pointer or the focus, and stay on touch or with `data-qv-stays`. */
+  /**
+   * Buttons that appear on hover or focus. They are always visible on touch screens or with
+   * `data-qv-stays`.
+   */
   actions?: ((entry: Entry) => ReactNode) | undefined
-  /** Boxes to tick; put a `SelectionBar` above. */
+  /** Adds checkboxes. Put a `SelectionBar` above the table. */
   selection?: Selection<Entry['id']> | undefined
   /**
-   * Stands under a row, in its full width: `({ id }) => id === shownId && <Details />`. Why a press in
-   * the row didn't work belongs there too: among the actions it would widen the table.
+   * Displayed below a row in its full width: `({ id }) => id === shownId && <Details />`. Use it
+   * for errors of the row's actions, too, because next to the buttons they would widen the table.
    */
   below?: ((entry: Entry) => ReactNode) | undefined
-  /** `onOpen` shows and hides what stands below; the entry's name tells whether it is there. */
+  /** `onOpen` expands and collapses the content below. The name has its `aria-expanded`. */
   unfolds?: boolean
-  /** It may be wider than its place: names and actions stay in view while the rest moves sideways. */
+  /**
+   * The table can be wider than its container. Names and actions stay in view while the rest
+   * scrolls sideways.
+   */
   wide?: boolean
-  /** There may be thousands: in the page are only those near the window, as in a `LongList`. */
+  /** For thousands of entries: only those near the window are rendered, as in a `LongList`. */
   long?: boolean
   className?: string
 }
 
-/** Rows and columns where there is room for them, else a card for each row, unless it is `wide`. */
+/** A table if there is enough room, and otherwise a card for each row, unless it is `wide`. */
 export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
   const { label, entries, columns, actions, selection, sort, onSort, wide, long, className } = props
   const box = useRef<HTMLDivElement>(null)
@@ -102,14 +112,17 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
   )
 }
 
-/** Browsers don't scroll to a partly visible field, even if the row's sticky buttons cover the rest of it. */
+/** Browsers don't scroll to a partly visible field, even if sticky buttons cover its other part. */
 const showsReached = {
   onKeyUp({ key, target }: KeyboardEvent) {
     if (key === 'Tab') (target as Element).scrollIntoView({ block: 'nearest', inline: 'nearest' })
   },
 }
 
-/** Where its words need more room than there is, as in another language, it moves like a `wide` one. */
+/**
+ * If the text needs more room than there is, for example in another language, the table scrolls
+ * like a `wide` one.
+ */
 function useOverflow(box: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const { current: frame } = box
@@ -181,13 +194,13 @@ interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
   entry: Entry
   below: ReactNode
   isOpen: boolean
-  /** Undefined where nothing can be ticked. */
+  /** Undefined if entries can't be selected. */
   isTicked: boolean | undefined
   canTick: boolean
   onTick: ((id: Entry['id']) => void) | undefined
 }
 
-/** A group of its own, so that what stands below a row belongs to it. */
+/** Each entry has its own `<tbody>`, so that the content below a row belongs to it. */
 function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
   const { entry, columns, nameOf, onOpen, actions, unfolds = false, below, isOpen } = props
   const { isTicked, canTick, onTick } = props
@@ -241,7 +254,10 @@ function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<
   )
 }
 
-/** A tick draws its own row alone, as long as columns and functions stay the same ones. */
+/**
+ * Memoized, so that selecting an entry only re-renders its own row, as long as the columns and
+ * functions are the same.
+ */
 const Rows = memo(EntryRows) as typeof EntryRows
 
 const HiddenHeading = ({ children }: { children: string }) => (

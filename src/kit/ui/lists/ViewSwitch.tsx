@@ -10,13 +10,13 @@ const VIEWS = [
 ] as const
 
 interface ViewSwitchProps {
-  /** What is listed in this way: "File view". */
+  /** What this view applies to: "File view". */
   label: string
   view: ListView
   onChange: (view: ListView) => void
 }
 
-/** Shows what is listed in rows or as tiles. */
+/** Switches between a list and a grid. */
 export const ViewSwitch = ({ label: name, view, onChange }: ViewSwitchProps) => (
   <div className="qv-view-switch" role="group" aria-label={name}>
     {VIEWS.map(({ value, label, icon }) => (

@@ -3,21 +3,21 @@ import { isFocusFree } from '../../page/keepFocus.ts'
 import { controlsOf, trackInRecord } from '../../page/trackInRecord.ts'
 
 /**
- * For what holds the rows: `<tbody {...keepsRowFocus}>`. When what has the focus goes away, whoever
- * works by keyboard goes on in the same row, or in the one that takes its place. After a form that
- * stood in the row that is at the button which had opened it. With a record that moves to another
- * list the focus moves along, if its row says which one it is: `<Row data-qv-record="task 3" …>`.
+ * For the element that contains the rows: `<tbody {...keepsRowFocus}>`. If the focused control is
+ * removed, the focus moves to the same row, or to the row that takes its place. After a form in the
+ * row, it returns to the button that had opened the form. If the record moves to another list, the
+ * focus follows, as long as the row identifies its record: `<Row data-qv-record="task 3" …>`.
  */
 export const keepsRowFocus = { onFocus: keepPlace }
 
 interface Place {
   row: number
   control: number
-  /** How many rows there are: one more or less, and the same place is another row. */
+  /** The number of rows. If it has changed, the same index belongs to another row. */
   rows: number
 }
 
-/** The buttons that have given way to a form, each in its list. */
+/** By list: the button that was replaced by a form. */
 const openers = new WeakMap<Element, Place>()
 const watchers = new WeakMap<Element, MutationObserver>()
 
@@ -30,11 +30,11 @@ function keepPlace({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
     if (rows.contains(document.activeElement)) openers.set(rows, place)
     else if (isFocusFree()) (moved() ?? nextIn(rows, place))?.focus()
   })
-  // Whoever comes back from another window has never left it.
+  // When the user returns from another window, the same control gets the focus again.
   watchers.get(target)?.disconnect()
   watchers.set(target, watcher)
   watcher.observe(rows, { childList: true, subtree: true })
-  // Some browsers also say so of what is being removed.
+  // Some browsers also fire `blur` when the element is removed.
   const leave = () => queueMicrotask(() => target.isConnected && watcher.disconnect())
   target.addEventListener('blur', leave, { once: true })
 }

@@ -2,15 +2,15 @@ import { lendFocus } from '../../page/focus.ts'
 import { bringIntoView } from '../sections/useOpenRequest.ts'
 import './leave-row.css'
 
-/** In a table of the kit an entry may have a second line. */
+/** In tables of the kit, an entry can have a second row. */
 const ROWS = 'li:not([aria-hidden]), .qv-table tbody, tr:not(.qv-table *), [data-qv-record]'
-/** What stands in one of these is about no row outside of it. */
+/** A control in one of these doesn't remove a row outside of it. */
 const BOXES = 'form, dialog, [popover]'
 
 /**
- * For the sign that a press is at work which takes a record out of its list. From the press on its row isn't
- * shown: were it to go with the answer, the next one would come to lie below a hand that is about to press.
- * When the press has failed, the row is back.
+ * A ref for the spinner of an action that removes a record from its list. The row is hidden
+ * immediately. If it disappeared only with the response, the next row could move under the pointer
+ * right before a click. If the action fails, the row reappears.
  */
 export function leaveRow(sign: Element | null) {
   const row = sign?.closest(`${ROWS}, ${BOXES}`)
@@ -19,7 +19,7 @@ export function leaveRow(sign: Element | null) {
   row.toggleAttribute('data-qv-leaving', true)
   if (hadFocus) focusNext(row)
   return () => {
-    // Its list is drawn a turn after the answer.
+    // The list re-renders a task after the response.
     setTimeout(() => {
       row.toggleAttribute('data-qv-leaving', false)
       bringIntoView(row.querySelector('[role="alert"]'))
@@ -27,7 +27,7 @@ export function leaveRow(sign: Element | null) {
   }
 }
 
-/** The next row, or the one before: not its first button, which Enter would press. */
+/** Focuses the next or previous row, but not its first button, which Enter would click. */
 function focusNext(row: HTMLElement) {
   const panel = row.closest('.qv-panel, dialog, [role="dialog"], nav, main')
   const rows = Array.from(panel?.querySelectorAll<HTMLElement>(ROWS) ?? [])
@@ -35,6 +35,6 @@ function focusNext(row: HTMLElement) {
   const next = [...rows.slice(at + 1), ...rows.slice(0, at).toReversed()].find(
     (other) => other.getClientRects().length > 0,
   )
-  // Nothing is read out of a table's row but the cell that has the focus.
+  // In a table row, screen readers only announce the focused cell.
   if (next) lendFocus(next.querySelector<HTMLElement>(':scope > tr > th') ?? next)
 }

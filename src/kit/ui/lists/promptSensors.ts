@@ -6,18 +6,22 @@ import {
 } from '@dnd-kit/core'
 import { flushSync } from 'react-dom'
 
-/** A hand that lets go at once drops the record where it is, also while the page is busy. */
+/**
+ * Drops a record where the user has released it, even if that was right after the last move and the
+ * page is busy.
+ */
 export class PromptPointer extends PointerSensor {
   constructor(props: PointerSensorProps) {
     super(atOnce(props))
   }
 }
 
-/** It loses no key, however soon one follows the other. */
+/** Loses no key, however fast the user presses them. */
 export class PromptKeyboard extends KeyboardSensor {
   constructor(props: KeyboardSensorProps) {
     super(atOnce(props))
-    // It begins to listen after a timer that it has just set: until then the keys wait.
+    // The sensor starts to listen in a timer that it has just set. Keys that are pressed before
+    // that have to wait.
     const waiting: KeyboardEvent[] = []
     const hold = (event: KeyboardEvent) => {
       event.preventDefault()
@@ -32,7 +36,7 @@ export class PromptKeyboard extends KeyboardSensor {
   }
 }
 
-/** Each step is drawn, and its place found, before the next event. */
+/** Renders each step, and calculates its position, before the next event. */
 const atOnce = <Props extends Pick<PointerSensorProps, 'onStart' | 'onMove'>>(
   props: Props,
 ): Props => ({

@@ -8,7 +8,7 @@ test.each([
   ['a short list', 3, -700, 1500, [0, 50]],
   ['a list that became shorter than the place', 30, 9000, 11_000, [0, 50]],
   ['no list', 0, 0, 1000, [0, 50]],
-])('the rows in view: %s', (_, count, top, bottom, [from, to]) => {
+])('the rows near the visible part: %s', (_, count, top, bottom, [from, to]) => {
   const heights = Array.from({ length: count }, () => 50)
   expect(rowsNear(heights, top, bottom)).toEqual({ from, to })
 })

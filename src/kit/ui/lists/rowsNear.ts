@@ -1,15 +1,15 @@
 export interface NearRows {
   from: number
-  /** The first that is too far away again. */
+  /** Index after the last row. */
   to: number
 }
 
-/** They come and go so many at a time. */
+/** Rows are added and removed in groups of this size. */
 const STEP = 25
 
 /**
- * Which rows lie between two heights of their list. Never fewer than two steps: while a panel slides
- * in, nobody can say where its rows will stand.
+ * Returns the rows between two heights of their list. These are always at least two groups, because
+ * the position of the rows is unknown while a panel slides in.
  */
 export function rowsNear(heights: readonly number[], top: number, bottom: number): NearRows {
   let end = 0

@@ -105,7 +105,7 @@ export default {
           <IconButton
             icon="save"
             label={`Save ${name}`}
-            // There is something to save, so it stays without the pointer.
+            // There is something to save, so the button is visible even without the pointer.
             data-qv-stays={id === 1 ? '' : undefined}
           />
         )}

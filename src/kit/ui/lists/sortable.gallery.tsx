@@ -46,7 +46,7 @@ function Part({ name, steps }: (typeof TREE)[number]) {
   )
 }
 
-/** Moves a record to the place of another one. */
+/** Returns the items with one of them moved to the index of another. */
 function moved<Item>(items: readonly Item[], from: number, to: number): Item[] {
   const rest = items.toSpliced(from, 1)
   return from < 0 || to < 0 ? [...items] : rest.toSpliced(to, 0, ...items.slice(from, from + 1))

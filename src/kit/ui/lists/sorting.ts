@@ -10,8 +10,8 @@ import type {
 type Rects = ReadonlyMap<UniqueIdentifier, ClientRect>
 
 /**
- * Where a dragged record would go: to the nearest in its own list, each with all that is drawn inside
- * it. Another list counts only outside of the own one.
+ * Finds where a dragged record would go: to the closest record of its own list, including
+ * everything that is rendered inside of that. Another list only counts outside of its own.
  */
 export const findDropPlace: CollisionDetection = (drag) => {
   const { active, collisionRect, droppableRects, droppableContainers, pointerCoordinates } = drag
@@ -39,7 +39,7 @@ export const findDropPlace: CollisionDetection = (drag) => {
   return elsewhere.length > 0 ? nearest(elsewhere, apart) : found
 }
 
-/** Whose place the record takes. What the library calls `over` follows a moment later. */
+/** Returns the record at the drop position. The library's `over` is updated a moment later. */
 export const dropPlace = ({
   collisions,
 }: {
@@ -47,7 +47,7 @@ export const dropPlace = ({
 }): DroppableContainer | undefined =>
   collisions?.[0]?.data?.['droppableContainer'] as DroppableContainer | undefined
 
-/** The arrow keys lead from one record of a list to the next. */
+/** The arrow keys move a record from one place in its list to the next. */
 export const leadToSibling: KeyboardCoordinateGetter = (event, { active, context }) => {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.code]
   const { collisionRect, droppableRects, droppableContainers } = context
@@ -61,7 +61,7 @@ export const leadToSibling: KeyboardCoordinateGetter = (event, { active, context
   return { x: collisionRect.left, y }
 }
 
-/** Those of the same list, in its order. */
+/** Returns the records of the same list, in order. */
 function siblingsOf(active: UniqueIdentifier, all: readonly DroppableContainer[]) {
   const level = placeIn(all.find(({ id }) => id === active))?.containerId
   return all
@@ -72,7 +72,7 @@ function siblingsOf(active: UniqueIdentifier, all: readonly DroppableContainer[]
 const placeIn = (container: DroppableContainer | undefined) =>
   container?.data.current?.sortable as { containerId: UniqueIdentifier; index: number } | undefined
 
-/** The upper edge of the moved record at another's place: those that it has passed move up. */
+/** Returns the dragged record's top in another place. The records that it has passed move up. */
 function restingTop(
   id: UniqueIdentifier,
   active: UniqueIdentifier,

@@ -1,18 +1,19 @@
 /**
- * A form's buttons, what is being typed in or was just pressed, and the row that is next. Buttons that stay
- * at the end of something else say so with `data-qv-foot`.
+ * Elements that must not be covered: the buttons of a form, the field or control that has the
+ * focus, and the next row. Other buttons at the end of an element need the attribute
+ * `data-qv-foot`.
  */
 const IN_USE =
   'form footer, dialog footer, .qv-panel-footer, .qv-save-bar, [data-qv-foot], .qv-thread-composer, ' +
   ':focus:is(input, textarea, select, button, a, li, [contenteditable])'
 
 /**
- * Lays a box over the foot of a panel or dialog, as far down as it covers nothing that is in use there.
- * Where there is no such place it lies at the top.
+ * Places a box at the bottom of a panel or dialog, as low as possible without covering anything
+ * that is in use. If there is no such place, the box is at the top.
  */
 export function stayClear(box: HTMLElement, layer: Element): () => void {
   function lay() {
-    // What is being pressed there stays where it is.
+    // Don't move the box while the user is clicking something in it.
     if (box.matches(':active, :focus-within')) return
     const { top, bottom: foot } = layer.getBoundingClientRect()
     const { left, right, height } = box.getBoundingClientRect()
@@ -25,7 +26,8 @@ export function stayClear(box: HTMLElement, layer: Element): () => void {
       (free, each) => (each.top < free && each.bottom > free - height ? each.top : free),
       foot,
     )
-    // Whole pixels: whatever a browser would round counts as a change, to which this answers.
+    // Use whole pixels. A value that the browser rounds would count as a change, and this function
+    // would run again.
     const next = `${Math.round(foot - Math.max(bottom, top + height))}px`
     if (box.style.bottom !== next) box.style.bottom = next
   }

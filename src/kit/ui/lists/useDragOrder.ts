@@ -2,8 +2,8 @@ import { useState, type DragEvent } from 'react'
 import './drag-order.css'
 
 /**
- * Lets the entries of one list be dragged to another's place: `<Row {...drag(task)} />`. Offer
- * buttons for the same: a finger or a keyboard can't drag.
+ * Lets users drag an entry of a list to another place: `<Row {...drag(task)} />`. Offer buttons for
+ * the same, because this doesn't work by touch or keyboard.
  */
 export function useDragOrder<Item extends { id: number | string }>(
   items: readonly Item[],
@@ -22,15 +22,15 @@ export function useDragOrder<Item extends { id: number | string }>(
     'data-qv-drop-here': (drag?.over === id && drag.id !== id) || undefined,
     onDragStart(event: DragEvent) {
       event.dataTransfer.effectAllowed = 'move'
-      // Some browsers drag nothing that carries no data.
+      // Some browsers only start a drag if it has data.
       event.dataTransfer.setData('text/plain', '')
       setDrag({ id, over: id })
     },
-    // Safari drops nothing where a hand lets go before the first `dragover`.
+    // In Safari, nothing is dropped if the user releases the entry before the first `dragover`.
     onDragEnter: (event: DragEvent) => accept(event, id),
     onDragOver: (event: DragEvent) => accept(event, id),
     onDrop() {
-      // The list may have changed since the drag began.
+      // The list may have changed since the drag started.
       const item = items.find((other) => other.id === drag?.id)
       const index = items.findIndex((other) => other.id === id)
       if (item && item.id !== id) moveTo(item, index)

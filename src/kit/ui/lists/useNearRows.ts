@@ -2,30 +2,32 @@ import { useEffect, useEffectEvent, useLayoutEffect, useState, type RefObject } 
 import { useIsPrinting } from '../../page/printing.ts'
 import { rowsNear, type NearRows } from './rowsNear.ts'
 
-/** This far above and below the window rows are there already. */
+/** Rows within this distance above and below the window are already rendered. */
 const MARGIN = 600
-/** So many rows are all drawn: the browser's own search finds each of them. */
+/**
+ * Up to this number, all rows are rendered, so that the browser's own search finds each of them.
+ */
 const FEW = 100
-/** Until the first rows are drawn. */
+/** Used until the first rows are rendered. */
 const USUAL_HEIGHT = 50
 
 type Key = string | number
 
-/** A row that is drawn, or the room that others take. */
+/** A row that is rendered, or the space of those that aren't. */
 type ListPart = { key: Key } | { room: number }
 
 interface Shown extends NearRows {
-  /** The row that had the focus last, and those that are in work. */
+  /** The row that had the focus last, and those that are in use. */
   held: readonly Key[]
 }
 
-/** Dragged, or with half a number, which nobody but its field knows. */
+/** Rows that are being dragged, or contain a field whose incomplete input would be lost. */
 const IN_WORK = '[data-qv-dragged], :has([data-qv-unfinished])'
 
 /**
- * The parts of a long list, to be drawn last in `box` or its table, one element for each. In the page
- * are only the rows near the window, and wherever they stand the one in hand and one that was just
- * added.
+ * Returns the parts of a long list. Render one element for each of them at the end of `box` or of
+ * its table. Only rows near the window are rendered, and wherever they are, those that are in use
+ * and one that was just added.
  */
 export function useNearRows(
   keys: readonly Key[],
@@ -64,7 +66,7 @@ export function useNearRows(
       if (isHeld || row.matches(IN_WORK)) held.push(part.key)
     }
     if (changed.size > 0) setHeights(new Map([...heights, ...changed]))
-    // Only once: the list would else change its length with each new row.
+    // Only once, because otherwise the list would change its length with each new row.
     if (changed.size > 0 && heights.size === 0) setUsual(averageOf([...changed.values()]))
 
     const { top } = first.getBoundingClientRect()
@@ -76,7 +78,7 @@ export function useNearRows(
     if (near.from !== shown.from || near.to !== shown.to || held.join() !== shown.held.join())
       setShown({ ...near, held })
   })
-  // Safari takes the list for short while rows are exchanged, and the reader back to the top.
+  // While rows are being replaced, Safari would treat the list as short, and scroll to the top.
   const hasRoom = parts.some((part) => 'room' in part)
   const length = hasRoom ? `${keys.reduce<number>((sum, key) => sum + heightOf(key), 0)}px` : ''
   useLayoutEffect(() => {
@@ -86,7 +88,7 @@ export function useNearRows(
     const update = () => look()
     const size = new ResizeObserver(update)
     if (box.current) size.observe(box.current)
-    // In whichever box the list scrolls.
+    // Any element around the list may be the one that scrolls.
     window.addEventListener('scroll', update, { capture: true, passive: true })
     window.addEventListener('resize', update)
     return () => {
@@ -98,7 +100,7 @@ export function useNearRows(
   return parts
 }
 
-/** The row that has come last, unless it came with others. */
+/** Returns the row that was added last, unless it was added with others. */
 function useAdded(keys: readonly Key[]): Key | undefined {
   const [known, setKnown] = useState<{ keys: readonly Key[]; added?: Key | undefined }>({ keys })
   const isSame =

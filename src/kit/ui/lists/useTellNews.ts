@@ -2,8 +2,9 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { useToast } from '../../data/useToast.ts'
 
 /**
- * Reads out what has come of a press or of long work, each time that `state` changes. Screen readers pass
- * over a notice that comes in already written. How things stood when they were first known is no news.
+ * Tells screen reader users the result of a click or a long task each time `state` changes, because
+ * screen readers ignore a notice that already contains its text when it appears. The first known
+ * state isn't announced.
  */
 export function useTellNews(state: unknown, news: string | false | null | undefined): void {
   const say = useToast('screen-reader')

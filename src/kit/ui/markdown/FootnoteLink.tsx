@@ -5,18 +5,18 @@ import { scrollMotion } from '../../motion/index.ts'
 interface FootnoteLinkProps {
   id?: string
   href: string
-  /** The number of the note; without it the link leads back to where that stands. */
+  /** The number of the footnote. Without it, the link leads back to the text. */
   children?: ReactNode
 }
 
-/** Leads from a number in the text to its note, and back, without touching the page's address. */
+/** Leads from a number in the text to its footnote, or back, without changing the page's URL. */
 export function FootnoteLink({ id, href, children }: FootnoteLinkProps) {
   const jump = (event: MouseEvent) => {
     event.preventDefault()
     const target = document.getElementById(decodeURIComponent(href.slice(1)))
     if (!target) return
     target.scrollIntoView({ block: 'center', behavior: scrollMotion() })
-    // Keys and listeners go on from there; a note is no control.
+    // Keyboard and screen reader users continue from there. A footnote isn't focusable by default.
     if (target.tabIndex < 0) target.tabIndex = -1
     target.focus({ preventScroll: true })
   }

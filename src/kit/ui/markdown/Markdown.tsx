@@ -1,5 +1,5 @@
 import { lazyPiece } from '../lazyPiece.tsx'
 import { WrittenText } from './WrittenText.tsx'
 
-/** A text with Markdown in it, from the service or the assistant. */
+/** Renders Markdown from the service or the assistant. */
 export const Markdown = lazyPiece(() => import('./MarkdownText.tsx'), WrittenText)

@@ -5,23 +5,26 @@ import { OutsideLink, TextPicture } from './pieces.tsx'
 import { plainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
 import './markdown.css'
 
-/** What a place may draw its own way. */
+/** Components that can be replaced in each place. */
 export interface MarkdownParts {
   Link: ComponentType<MarkdownLinkProps>
   Image: ComponentType<MarkdownImageProps>
   Code: ComponentType<MarkdownCodeProps>
-  /** Whether `Link` draws a block for an address: no paragraph may hold one. */
+  /** Whether `Link` renders a block for an address, which a paragraph can't contain. */
   isBlock?: (href: string) => boolean
 }
 
-/** Addresses stand as they were written; one where no text may lead leaves only the words. */
+/**
+ * Addresses are passed as they were written. If a text may not link to an address, only the text of
+ * the link is rendered.
+ */
 export interface MarkdownLinkProps {
   href: string
   title?: string | undefined
   children?: ReactNode
 }
 
-/** Whoever draws it decides whether its address may be used. */
+/** The component has to check whether the address is safe. */
 export interface MarkdownImageProps {
   src: string
   alt: string
@@ -30,11 +33,11 @@ export interface MarkdownImageProps {
 
 export interface MarkdownCodeProps {
   code: string
-  /** The first word behind the fence. */
+  /** The first word after the opening fence. */
   language: string
 }
 
-/** Draws the text of the blocks that it covers. */
+/** Renders the text of the blocks for which `covers` returns true. */
 export interface MarkdownTextPlugin {
   covers(block: MarkdownNode): boolean
   draw(text: MarkdownText): ReactNode
@@ -59,10 +62,10 @@ const PARTS: MarkdownParts = {
   ),
 }
 
-/** So many blocks are compared together, which is quicker than looking at each of a long list. */
+/** Blocks are compared in groups of this size, because checking each of them would be slow. */
 const TOGETHER = 50
 
-/** Draws a tree. A block whose node is the same as before isn't drawn again. */
+/** Renders a tree. A block isn't rendered again if its node is the same as before. */
 export function MarkdownBlocks({ blocks, parts = PARTS, plugin }: MarkdownBlocksProps) {
   return Array.from({ length: Math.ceil(blocks.length / TOGETHER) }, (_, index) => {
     const nodes = blocks.slice(index * TOGETHER, (index + 1) * TOGETHER)
@@ -82,7 +85,7 @@ const Run = memo(
   },
   (before, now) =>
     before.parts === now.parts &&
-    // What the plugin draws changes by itself.
+    // The output of the plugin can change at any time.
     before.plugin === undefined &&
     now.plugin === undefined &&
     before.nodes.length === now.nodes.length &&
@@ -96,17 +99,23 @@ const Block = memo(function Block({ node, ...drawing }: Drawing & { node: Markdo
   return draw(node, drawing)
 })
 
-/** These hold blocks, and grow while an answer comes: what is finished in them stays as it is. */
+/**
+ * These contain blocks, and grow while an answer is streaming. Their finished blocks aren't
+ * rendered again.
+ */
 const HOLDERS = new Set(['ul', 'ol', 'li', 'blockquote', 'tbody'])
 
-/** The elements that Markdown makes, each with its attributes. Of any other only the content stays. */
+/**
+ * The elements that Markdown creates, with the attributes of each. For any other element, only the
+ * content is rendered.
+ */
 const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = {
   ...Object.fromEntries(
     'h1 h2 h3 h4 h5 h6 hr br strong em del sup thead tbody tr'
       .split(' ')
       .map((tag) => [tag, () => null]),
   ),
-  // Their signs stand where the text begins, whichever way that reads.
+  // Bullets are where the text begins, in either direction.
   ul: () => ({ dir: 'auto' }),
   ol: ({ attributes }) => ({ dir: 'auto', start: attributes['start'] }),
   blockquote: () => ({ dir: 'auto' }),
@@ -136,7 +145,7 @@ function draw(node: MarkdownNode, drawing: Drawing): ReactNode {
   return createElement(node.tag, attributes(node), ...inside(node, drawing))
 }
 
-/** Given one by one, children need no keys. */
+/** Children that are passed one by one need no keys. */
 const inside = ({ children }: MarkdownElement, drawing: Drawing) =>
   children.map((child) => draw(child, drawing))
 
@@ -176,19 +185,20 @@ const SPECIAL: Record<string, (element: MarkdownElement, drawing: Drawing) => Re
       {createElement('table', null, ...inside(element, drawing))}
     </div>
   ),
-  // A heading without words names no column: screen readers count it instead.
+  // An empty heading doesn't name its column, so screen readers should announce the number of the
+  // column instead.
   th: (element, drawing) =>
     createElement(
       element.children.length > 0 ? 'th' : 'td',
       alignment(element),
       ...inside(element, drawing),
     ),
-  // The heading of the footnotes: the section says it itself.
+  // This is the heading of the footnotes, which is already the label of their section.
   h2: (element, drawing) =>
     element.attributes['id'] ? null : createElement('h2', null, ...inside(element, drawing)),
 }
 
-/** A wide table takes the focus, so that the arrow keys can scroll it; others need no stop. */
+/** Makes a wide table focusable, so that the arrow keys can scroll it. */
 function scrollsByKeyboard(box: HTMLElement | null) {
   if (!box) return undefined
   const watcher = new ResizeObserver(() => {

@@ -1,6 +1,6 @@
 import './markdown.css'
 
-/** Markdown as it was written, until what reads it has come. */
+/** The original Markdown, displayed until the code that renders it has loaded. */
 export const WrittenText = ({ text }: { text: string }) => (
   <div className="qv-md qv-md-plain">{text}</div>
 )

@@ -3,7 +3,7 @@ import { hostOf, isSafeLinkHref, resolveAssetUrl, serviceAddress } from '../../.
 import { UiIcon } from '../../icons/index.ts'
 import { AuthImage } from '../media/AuthImage.tsx'
 
-/** A link that leaves the app where it is; mere words where its address isn't safe. */
+/** A link that opens in a new tab. If its address isn't safe, only its text is rendered. */
 export function OutsideLink({ children, href, ...rest }: ComponentProps<'a'>) {
   if (!isSafeLinkHref(href)) return children
   return (
@@ -14,12 +14,12 @@ export function OutsideLink({ children, href, ...rest }: ComponentProps<'a'>) {
 }
 
 const STORED_FILE = /^\/api\/files\/([1-9]\d*)\/(preview|download)$/
-/** It is in the text itself, or in this page. */
+/** The picture is in the text itself, or in this page. */
 const AT_HAND = /^(data:image\/|blob:)/i
 
 /**
- * A picture in a text from outside. The address of one that lies elsewhere can carry away what the
- * text knows, so it is asked for only when the user wants to see it.
+ * A picture in an untrusted text. The address of an external picture can contain confidential parts
+ * of the text, so it is only loaded when the user wants to see it.
  */
 export function TextPicture({ src = '', alt = '', title }: ComponentProps<'img'>) {
   const [isWanted, setWanted] = useState(false)
@@ -31,7 +31,7 @@ export function TextPicture({ src = '', alt = '', title }: ComponentProps<'img'>
   if (!address || hasFailed) return alt
   if (!isWanted && !AT_HAND.test(address)) {
     const show = (event: MouseEvent) => {
-      // It may stand inside a link.
+      // The picture may be inside of a link.
       event.preventDefault()
       setWanted(true)
     }
@@ -56,7 +56,7 @@ export function TextPicture({ src = '', alt = '', title }: ComponentProps<'img'>
   )
 }
 
-/** It may be written in full, and with a query. No other address of the service is safe to open. */
+/** The address may be a full URL, with a query. No other address of the service is safe to load. */
 function storedFile(address: string) {
   const known = serviceAddress(address)
   if (!known || !URL.canParse(known, location.href)) return null

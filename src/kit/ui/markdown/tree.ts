@@ -3,7 +3,7 @@ import { gfmFromMarkdown } from 'mdast-util-gfm'
 import { toHast, type Handler } from 'mdast-util-to-hast'
 import { gfm } from 'micromark-extension-gfm'
 
-/** What a Markdown text is made of. Offsets count in the text that was read. */
+/** The nodes of a Markdown text. Offsets refer to the original text. */
 export type MarkdownNode = MarkdownElement | MarkdownText
 
 export interface MarkdownElement {
@@ -21,39 +21,39 @@ export interface MarkdownText {
 }
 
 export interface ReadingOptions {
-  /** Added to all offsets: the text is a part of a longer one. */
+  /** Added to all offsets, if the text is a part of a longer one. */
   offset?: number
-  /** Keeps the addresses of footnotes apart where several texts share a page. */
+  /** Keeps the ids of footnotes unique if there are several texts on a page. */
   name?: string
-  /** Shows references to footnotes as they are written: the notes may still be on their way. */
+  /** Shows references to footnotes as text, because the footnotes may still be missing. */
   isUnfinished?: boolean
 }
 
-/** Reads Markdown into a tree. Markup in it is text: none of it is ever interpreted. */
+/** Parses Markdown into a tree. HTML in it is treated as text, and never interpreted. */
 export function readMarkdown(text: string, options: ReadingOptions = {}): readonly MarkdownNode[] {
   const { offset = 0, name = '', isUnfinished = false } = options
   const place = { start: offset, end: offset + text.length }
   try {
     const source = fromMarkdown(text, {
-      // One "~" means about: "7~11 days".
+      // A single "~" means "about": "7~11 days".
       extensions: [gfm({ singleTilde: false })],
       mdastExtensions: [gfmFromMarkdown()],
     })
     spreadLists(source)
     const tree: SourceNode = toHast(source, {
-      // Markup stays among the nodes, as text.
+      // Keeps HTML in the tree, as text.
       allowDangerousHtml: true,
       clobberPrefix: `${name}-`,
       handlers: isUnfinished ? { footnoteReference: asWritten } : {},
     })
     return tidy(tree.children, { ...place, offset, isFlow: true, depth: 0 })
   } catch {
-    // Thousands of quotations inside of each other are too much for it.
+    // The library can't handle thousands of nested quotes.
     return [{ tag: 'p', attributes: {}, children: [{ ...place, text }], ...place }]
   }
 }
 
-/** A node as the library gives it. */
+/** A node as the library provides it. */
 interface SourceNode {
   type: string
   tagName?: string
@@ -66,7 +66,9 @@ interface SourceNode {
     | undefined
 }
 
-/** Whether items hold paragraphs would else depend on blank lines anywhere in the list. */
+/**
+ * Otherwise, a blank line anywhere in the list would decide whether its items contain paragraphs.
+ */
 function spreadLists(node: SourceNode): void {
   if (node.type === 'list') node.spread = true
   node.children?.forEach(spreadLists)
@@ -82,13 +84,15 @@ interface Place {
   offset: number
   start: number
   end: number
-  /** Among blocks, where a bare text needs a paragraph. */
+  /** Whether the node is among blocks, where plain text needs a paragraph. */
   isFlow: boolean
-  /** How many elements are around it. */
+  /** Number of elements around the node. */
   depth: number
 }
 
-/** What lies deeper is only text: the page can't draw thousands of elements inside of each other. */
+/**
+ * Deeper elements are reduced to text, because the page can't render thousands of nested elements.
+ */
 const DEEPEST = 100
 
 const FLOW = new Set(['blockquote', 'li', 'section'])
@@ -106,7 +110,7 @@ function tidy(nodes: readonly SourceNode[] = [], place: Place): readonly Markdow
       return { tag: node.tagName, attributes: node.properties ?? {}, children, start, end }
     }
     const { value = '', type, position } = node
-    // The library puts line ends between blocks, which are not in the text.
+    // The library adds line breaks between blocks, which aren't in the original text.
     if (!value || (!position && value.trim() === '')) return []
     const text = { text: value, start, end }
     const isBlock = type === 'raw' && place.isFlow

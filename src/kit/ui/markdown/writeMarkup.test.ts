@@ -16,6 +16,6 @@ test.each([
   ['3. a\n\n   b', '<ol start="3"><li><p>a</p><p>b</p></li></ol>'],
   ['```js\na < b\n```', '<pre>a &lt; b</pre>'],
   ['a[^1]\n\n[^1]: b', '<p>a<sup>1</sup></p><ol><li>b </li></ol>'],
-])('%j is pasted as %s', (text, markup) => {
+])('the Markdown %j is pasted as %s', (text, markup) => {
   expect(markdownToMarkup(text)).toBe(markup)
 })

@@ -3,8 +3,9 @@ import { escapeMarkup } from '../code/highlighter.ts'
 import { plainText, readMarkdown, type MarkdownElement, type MarkdownNode } from './tree.ts'
 
 /**
- * Markdown as the markup that mails and documents take over when it is pasted: bold words, lists and
- * tables, with whole addresses. Pictures are their descriptions: nobody else may load them.
+ * Converts Markdown to HTML that emails and documents accept when it is pasted: bold text, lists
+ * and tables, with full URLs. Pictures are replaced by their descriptions, because nobody else can
+ * load them.
  */
 export const markdownToMarkup = (text: string): string => writeAll(readMarkdown(text))
 
@@ -33,24 +34,24 @@ const SPECIAL: Record<string, (element: MarkdownElement) => string> = {
   },
   br: () => '<br>',
   hr: () => '<hr>',
-  // What has no address of its own is an icon.
+  // A picture whose address is within this page is an icon.
   img: ({ attributes: { alt, src } }) =>
     textOf(src).startsWith('#') ? '' : escapeMarkup(textOf(alt)),
   input: ({ attributes: { checked } }) => (checked ? '☑ ' : '☐ '),
   li(element) {
-    // A paragraph of its own would part each item from the next by a blank line.
+    // A paragraph within an item would add a blank line after it.
     const [first, ...rest] = element.children
     const isShort = first && 'tag' in first && first.tag === 'p' && !rest.some(isParagraph)
     return isShort ? `<li>${writeAll(first.children)}${writeAll(rest)}</li>` : wrap('li', element)
   },
   ol: (element) => wrap('ol', element, startOf(element)),
   pre: (element) => `<pre>${escapeMarkup(plainText(element).trimEnd())}</pre>`,
-  // Without lines of its own nobody could tell where a cell ends.
+  // Without borders, it would be unclear where a cell ends.
   table: (element) =>
     wrap('table', element, ' border="1" cellpadding="6" style="border-collapse: collapse"'),
   th: (element) => wrap('th', element, alignment(element, 'left')),
   td: (element) => wrap('td', element, alignment(element)),
-  // The heading of the footnotes, which nobody wrote.
+  // The heading of the footnotes was added by the library.
   h2: (element) => (element.attributes['id'] ? '' : wrap('h2', element)),
 }
 
@@ -58,7 +59,7 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 const isParagraph = (node: MarkdownNode) => 'tag' in node && node.tag === 'p'
 
-/** Where a link leads from elsewhere; empty where it does something in this page alone. */
+/** Returns the full URL of a link, or an empty text if the link only works in this page. */
 function wholeAddress(href: unknown): string {
   if (!isTextLink(href) || href.startsWith('#')) return ''
   const { href: address } = new URL(shellAssetUrl(href), globalThis.location?.href)

@@ -12,7 +12,7 @@ interface ArtworkImageProps extends ComponentProps<'img'> {
 
 const LIMIT = 24 * 1024 ** 2
 
-/** A design or a picture of a brand, under whichever address the service gives. */
+/** A design or a picture of a brand, from any address that the service provides. */
 export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps) {
   const address = resolveAssetUrl(src)
   const placeholder = useRef<HTMLSpanElement>(null)

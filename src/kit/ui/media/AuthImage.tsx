@@ -12,7 +12,7 @@ interface AuthImageProps extends ComponentProps<'img'> {
   variant?: string
 }
 
-/** An image of a stored file. The phone shell fetches it by its id; elsewhere `src` leads to it. */
+/** The image of a stored file. The phone shell loads it by its id, and browsers from `src`. */
 export function AuthImage({ fileId, variant = 'preview', ...image }: AuthImageProps) {
   const { alt = '', loading = 'eager', ...rest } = image
   if (!isNativeShell()) return <img {...rest} alt={alt} loading={loading} />

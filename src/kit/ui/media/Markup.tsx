@@ -5,13 +5,13 @@ interface MarkupProps {
   as?: 'div' | 'span'
   className?: string
   html: string | null
-  /** What may stay of it: made by `createSanitizer`. */
+  /** Removes everything that isn't allowed. Created by `createSanitizer`. */
   clean: SanitizeHtml
-  /** Stands in its place when nothing of it may stay. */
+  /** Shown if nothing of the HTML is allowed. */
   children?: ReactNode
 }
 
-/** Markup from outside, in the middle of the page. */
+/** Untrusted HTML within the page. */
 export function Markup({ as: Box = 'div', className, html, clean, children }: MarkupProps) {
   const markup = useMemo(() => (html ? clean(html) : ''), [html, clean])
   return markup ? (

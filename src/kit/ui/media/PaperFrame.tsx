@@ -9,16 +9,16 @@ interface PaperFrameProps extends Omit<
 > {
   html: string
   title: string
-  /** Called with the page once it has loaded, to read it: not every browser runs a listener in it. */
+  /**
+   * Called with the document once it has loaded, in order to read it. Not all browsers run event
+   * listeners in it.
+   */
   onDocument?: ((page: Document) => void) | undefined
-  /** A Content-Security-Policy for what the page may load; without one it loads anything. */
+  /** A Content-Security-Policy for the page. Without one, the page can load anything. */
   policy?: string | undefined
 }
 
-/**
- * Somebody else's page on white paper, in the size that its place gives it. Nothing in it runs, and
- * nothing leads away.
- */
+/** An untrusted page on white paper, as large as its container, without scripts and links. */
 export function PaperFrame(props: PaperFrameProps) {
   const { html, title, onDocument, policy, className, ...frame } = props
   const page = useMemo(() => withPolicy(withoutLinks(html), policy), [html, policy])
@@ -28,7 +28,7 @@ export function PaperFrame(props: PaperFrameProps) {
       {...frame}
       title={title}
       className={classes('qv-paper-frame', className)}
-      // `onDocument` can reach the page only in the same origin. Scripts are off in either case.
+      // `onDocument` can only access a page of the same origin. Scripts are disabled in both cases.
       sandbox={onDocument ? 'allow-same-origin' : ''}
       srcDoc={page}
       onLoad={({ currentTarget }) => {

@@ -7,13 +7,13 @@ import './video.css'
 
 interface VideoPreviewProps {
   fileId: number
-  /** In bytes; 0 when it isn't known. */
+  /** In bytes, or 0 if it is unknown. */
   size?: number
-  /** What the video is, for those who can't see it. */
+  /** A description of the video for screen readers. */
   label: string
 }
 
-/** What fits into the memory of a phone. */
+/** The memory of a phone can hold this much. */
 const LIMIT = 256 * 1024 ** 2
 
 const MESSAGES = {
@@ -23,7 +23,7 @@ const MESSAGES = {
   empty: 'The video is empty.',
 }
 
-/** A stored video, to play. */
+/** A player for a stored video. */
 export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
   const [attempt, setAttempt] = useState(0)
   const [broken, setBroken] = useState('')
@@ -54,7 +54,7 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
   if (!video.src) return <p role="status">Loading video…</p>
   return (
     <>
-      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody has written any. */}
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Uploaded videos have no captions. */}
       <video
         key={element}
         className="qv-video"
@@ -64,7 +64,7 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
         preload="metadata"
         aria-label={label}
         onError={() => setBroken(element)}
-        // A browser without its format still plays the sound, and reports no error.
+        // Without support for the video format, browsers play the sound and report no error.
         onLoadedData={({ currentTarget: { videoWidth } }) => videoWidth || setUnseen(element)}
       >
         Your browser does not support video playback.

@@ -16,16 +16,19 @@ test.each([
   ['12', { 'content-type': 'text/html' }, 'unusable'],
   ['', video, 'empty'],
   ['12', { 'content-type': 'application/octet-stream' }, 'application/octet-stream, 2 bytes', true],
-])('%j with %o gives %s', async (body, headers, result, anyType = false) => {
-  vi.stubGlobal('fetch', answer(body, headers))
-  const file = fetchMedia(
-    '/clip',
-    { accept: 'video/*', anyType, limit: 5, messages },
-    new AbortController().signal,
-  )
-  const seen = file.then(
-    ({ type, size }) => `${type}, ${size} bytes`,
-    (error: Error) => error.message,
-  )
-  await expect(seen).resolves.toBe(result)
-})
+])(
+  'loading a file with the content %j and the headers %o results in %s',
+  async (body, headers, result, anyType = false) => {
+    vi.stubGlobal('fetch', answer(body, headers))
+    const file = fetchMedia(
+      '/clip',
+      { accept: 'video/*', anyType, limit: 5, messages },
+      new AbortController().signal,
+    )
+    const seen = file.then(
+      ({ type, size }) => `${type}, ${size} bytes`,
+      (error: Error) => error.message,
+    )
+    await expect(seen).resolves.toBe(result)
+  },
+)

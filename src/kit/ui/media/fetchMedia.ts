@@ -4,25 +4,25 @@ import { readWithin } from '../../../lib/readWithin.ts'
 const request = createClient({ fallback: 'The file could not be loaded.' })
 
 export interface MediaRequest {
-  /** The media type that the answer must have: 'image/*', 'video/*', 'application/pdf'. */
+  /** The media type that the response must have: 'image/*', 'video/*', 'application/pdf'. */
   accept: string
-  /** Takes an answer of any media type, where a player recognises the format itself. */
+  /** Accepts a response of any media type, if the player recognizes the format itself. */
   anyType?: boolean
-  /** In bytes. A larger file is refused before it fills the memory. */
+  /** In bytes. A larger file is rejected before it fills up the memory. */
   limit?: number
-  /** Error messages in place of the common ones. */
+  /** Error messages that replace the default ones. */
   messages?: MediaMessages
 }
 
 interface MediaMessages {
   failed?: string
   tooLarge?: string
-  /** The answer has another media type. */
+  /** The response has another media type. */
   unusable?: string
   empty?: string
 }
 
-/** Fetches a whole picture, recording or document of the service, within its limit. */
+/** Loads a whole picture, recording or document from the service, within its limit. */
 export async function fetchMedia(
   address: string,
   { accept, anyType = false, limit = Infinity, messages = {} }: MediaRequest,

@@ -1,6 +1,6 @@
 import { localStore } from '../../../lib/storage.ts'
 
-/** The width of the HTML preview's panel, as the user left it. */
+/** Returns the width of the panel with the HTML preview, as the user has left it. */
 export function readMockupPanelWidth(): number {
   const view = window.innerWidth
   const stored = Number(localStore.read('qv.mockupPanelWidth') ?? Number.NaN)

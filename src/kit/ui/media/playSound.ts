@@ -1,16 +1,16 @@
 export interface PlaybackEvents {
   onPlaying(): void
-  /** It is over, or there was a problem. */
+  /** Called when the sound has ended, or with the problem. */
   onEnd(problem?: PlaybackProblem): void
 }
 
-/** It never started, it can't be read, or the browser doesn't let it play. */
+/** The sound never started, can't be decoded, or was blocked by the browser. */
 export type PlaybackProblem = 'silent' | 'broken' | 'refused'
 
-/** Plays a sound once; the result stops it. */
+/** Plays a sound once, and returns a function that stops it. */
 export type PlaySound = (sound: Blob, events: PlaybackEvents) => () => void
 
-/** Once stopped, or at its end, nothing of the sound is left. */
+/** When the sound was stopped or has ended, its resources are released. */
 export const playSound: PlaySound = (sound, { onPlaying, onEnd }) => {
   const address = URL.createObjectURL(sound)
   const audio = new Audio(address)

@@ -1,6 +1,6 @@
 import type { PlaySound } from './playSound.ts'
 
-/** Plays a sound; settles at its end, or as soon as `signal` stops it. */
+/** Plays a sound. Resolves when it has ended, or when `signal` is aborted. */
 export function playToEnd(
   device: { play: PlaySound },
   sound: Blob,

@@ -1,10 +1,10 @@
 import { createClient } from '../../../lib/http.ts'
 
-/** What is to be said, by whom, and for which turn. */
+/** The text and voice to use, and the turn of the conversation. */
 export interface SpeechOrder {
   text: string
   voice: string
-  /** Whose words they are, where that isn't the voice's own persona. */
+  /** The persona that speaks, if it isn't the one of the voice. */
   persona?: string
   stream?: boolean
   voice_turn_id?: string | null

@@ -4,15 +4,15 @@ import { useObjectUrl } from '../../data/useObjectUrl.ts'
 import { fetchMedia, type MediaRequest } from './fetchMedia.ts'
 
 interface MediaOptions extends MediaRequest {
-  /** Loads it once this is true. */
+  /** Loads the file once this is true. */
   when?: boolean
-  /** Fetches it in browsers too, for its limit or its kind to be checked. */
+  /** Also loads the file in browsers, to check its size or type. */
   always?: boolean
 }
 
 /**
- * What an image, audio or video element can show of the service: `<audio src={useMedia(…).src} />`.
- * The phone shell signs its requests itself, which an element can't, so there the file is fetched.
+ * Returns the source for an image, audio or video element: `<audio src={useMedia(…).src} />`. The
+ * phone shell signs its requests, which an element can't do, so the file is loaded first.
  */
 export function useMedia(address: string, { when = true, always = false, ...file }: MediaOptions) {
   const isLocal = /^(data|blob):/i.test(address)

@@ -1,7 +1,10 @@
 import { useEffect, useState, type RefObject } from 'react'
 import { useIsPrinting } from '../../page/printing.ts'
 
-/** Whether an element has come into view, or within a `margin` of it ("100px"), from then on; or is to be printed. */
+/**
+ * Returns whether an element has been in view, or within a `margin` around it ("100px"). Also true
+ * while the page is being printed.
+ */
 export function useSeen(element: RefObject<HTMLElement | null>, margin = '0px'): boolean {
   const isPrinting = useIsPrinting()
   const [seen, setSeen] = useState(!('IntersectionObserver' in globalThis))

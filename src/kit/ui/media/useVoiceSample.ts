@@ -4,8 +4,8 @@ import { playToEnd } from './playToEnd.ts'
 import { requestSpeech, type SpeechOrder } from './requestSpeech.ts'
 
 /**
- * Lets one of several voices be heard: `sample.toggle('marlow', { text, voice })`. The same one again
- * stops it, another takes its place. What comes after its stop is dropped.
+ * Plays samples of voices: `sample.toggle('marlow', { text, voice })`. The same voice again stops
+ * the sample, and another voice replaces it. Responses that arrive after that are ignored.
  */
 export function useVoiceSample(onFailure: (failure: unknown) => void = () => {}) {
   const [sample, setSample] = useState<{ name: string; isPlaying: boolean } | null>(null)
@@ -39,10 +39,10 @@ export function useVoiceSample(onFailure: (failure: unknown) => void = () => {})
   }
 
   return {
-    /** The name of the sample that is on its way, or can be heard. */
+    /** The name of the sample that is loading or playing. */
     loading: sample && !sample.isPlaying ? sample.name : null,
     playing: sample?.isPlaying ? sample.name : null,
-    /** The one that could not be heard, until the next is asked for. */
+    /** The name of the sample that couldn't be played, until the next one is requested. */
     failed,
     stop,
     toggle(name: string, order: SpeechOrder) {

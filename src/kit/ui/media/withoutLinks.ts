@@ -1,11 +1,11 @@
 import { cleanPage } from '../../../lib/cleanPage.ts'
 
-/** Other pages, what would load the next one, and what could bring a link back. */
+/** Embedded pages, elements that could load another page, and those that could restore a link. */
 const REMOVED =
   'meta[http-equiv], iframe, frame, object, embed, fencedframe, template, [attributeName$="href" i]'
 const LINKS = ':is(a, area, math, math *)[*|href]'
 
-/** The page with its words and pictures, but without links. */
+/** Returns the page with its text and pictures, but without links. */
 export const withoutLinks = (html: string): string => cleanPage(html, removeWaysOut)
 
 function removeWaysOut(page: Document): boolean {

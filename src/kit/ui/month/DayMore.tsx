@@ -4,16 +4,16 @@ import { Popover } from '../layers/Popover.tsx'
 import './day-more.css'
 
 interface DayMoreProps {
-  /** "Monday, January 5": heads the box. */
+  /** The heading of the popover: "Monday, January 5". */
   day: string
-  /** How many there was no room for. */
+  /** Number of entries that don't fit. */
   count: number
   label: string
-  /** All of the day; `close` is for what leads on from there. */
+  /** All entries of the day. Call `close` before an entry leads somewhere else. */
   children: (close: () => void) => ReactNode
 }
 
-/** "+2 more" below the entries of a day in a calendar, with a box that shows them all. */
+/** "+2 more" below the entries of a day in a calendar, with a popover that shows all of them. */
 export function DayMore({ day, count, label, children }: DayMoreProps) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)

@@ -14,33 +14,33 @@ import { useElementWidth } from '../useElementWidth.ts'
 import { DayMore } from './DayMore.tsx'
 import './month-calendar.css'
 
-/** Something on a day of the month. */
+/** An entry on a day of the month. */
 export interface DayEntry {
   key: string | number
-  /** "2026-12-24" */
+  /** For example, "2026-12-24". */
   day: string
   title: string
   note?: string | undefined
-  /** A word for how it stands, in the colour of `tone`. */
+  /** A word for its status, in the color of `tone`. */
   state?: string | undefined
   tone?: Tone | undefined
   onOpen?: (() => void) | undefined
 }
 
 interface MonthCalendarProps {
-  /** What it is called: "Scheduled posts". */
+  /** Name of the calendar: "Scheduled posts". */
   label: string
   /** Any day of the month, such as the `start` of its `Period`. */
   month: string
-  /** Undefined until they are known. */
+  /** Undefined until they are loaded. */
   entries: readonly DayEntry[] | undefined
-  /** What the colours of a page mean; a list says it in words. */
+  /** Explains the colors in a calendar. A list contains the status as text. */
   states?: readonly { label: string; tone: Tone }[]
-  /** What a month without entries says where it is a list. */
+  /** Text for a month without entries, if it is displayed as a list. */
   empty: string
 }
 
-/** The page of a month; where there is no room for one, the list of its days. */
+/** A calendar with the days of a month, or a list of them if there isn't enough room. */
 export function MonthCalendar(props: MonthCalendarProps) {
   const { ref, width } = useElementWidth()
   const byDay = useMemo(() => groupByDay(props.entries ?? []), [props.entries])
@@ -56,7 +56,7 @@ interface ViewProps extends MonthCalendarProps {
   byDay: ReadonlyMap<string, readonly DayEntry[]>
 }
 
-/** Entries of a day that show at once. */
+/** Number of entries per day that are visible immediately. */
 const ROOM = 3
 
 function Page({ label, month, byDay, states = [] }: ViewProps) {

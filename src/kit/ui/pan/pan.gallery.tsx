@@ -17,7 +17,7 @@ export default {
             ref={setArea}
             role="region"
             aria-label="Drawing"
-            // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
+            // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- For scrolling by keyboard.
             tabIndex={0}
             style={{ height: 180, overflow: 'auto', touchAction: 'pan-x pan-y', cursor: 'grab' }}
           >

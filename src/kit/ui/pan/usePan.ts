@@ -1,15 +1,17 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 
 interface PanOptions {
-  /** How large the content is drawn. When it changes, the middle of the view stays in place. */
+  /** The scale of the content. When it changes, the center of the view stays in place. */
   zoom: number
-  /** False where a mouse selects text instead. */
+  /** False if the mouse should select text instead. */
   drags?: boolean
-  /** Takes a pinch, and the wheel with Ctrl or Cmd, which zoom around the fingers or the pointer. */
+  /**
+   * Handles a pinch, and the wheel with Ctrl or Cmd, which zoom around the fingers or the pointer.
+   */
   onZoom?: (zoom: number) => void
 }
 
-/** A point of the view, and the part of the content that lies there. */
+/** A point of the view, and the part of the content that is displayed there. */
 interface Held {
   x: number
   y: number
@@ -20,8 +22,8 @@ interface Held {
 const WHEEL_STEP = 0.15
 
 /**
- * Lets a mouse or a pen drag what scrolls in an element; fingers scroll with the system's momentum.
- * With `onZoom` the element wants `touch-action: pan-x pan-y`.
+ * Lets users drag the content of a scrolling element with a mouse or a pen. Touch scrolls natively.
+ * With `onZoom`, the element needs `touch-action: pan-x pan-y`.
  */
 export function usePan(area: HTMLElement | null, { zoom, drags = true, onZoom }: PanOptions): void {
   const middle = useRef<Held | null>(null)
@@ -62,7 +64,7 @@ export function usePan(area: HTMLElement | null, { zoom, drags = true, onZoom }:
   useEffect(() => {
     if (!area || !takesZoom) return undefined
     const listening = new AbortController()
-    // React's own handlers can't keep the browser from zooming the page.
+    // React's own handlers can't prevent the browser from zooming the page.
     const options = { signal: listening.signal, passive: false }
     let pinch: { apart: number; zoom: number } | null = null
     const onWheel = (event: WheelEvent) => {
@@ -105,7 +107,7 @@ const holdAt = (area: HTMLElement, x: number, y: number): Held => ({
   top: (area.scrollTop + y) / area.scrollHeight,
 })
 
-/** Nothing is held while it isn't shown. */
+/** Returns null while the element is hidden. */
 const holdMiddle = (area: HTMLElement): Held | null =>
   area.clientWidth > 0 ? holdAt(area, area.clientWidth / 2, area.clientHeight / 2) : null
 

@@ -6,21 +6,24 @@ import { pageText } from './pageText.ts'
 
 interface PdfPageProps {
   pdf: PDFDocumentProxy
-  /** From 1 on. */
+  /** Starts at 1. */
   number: number
-  /** What it scrolls in. */
+  /** The element that scrolls. */
   area: HTMLElement
   width: number
   onError: () => void
 }
 
-/** Of an ordinary letter, until the page's own is known. */
+/** The ratio of an ordinary letter, used until the page's own is known. */
 const USUAL_RATIO = 0.773
 
-/** So many are all drawn for paper. */
+/** Up to this number, all pages are rendered for printing. */
 const FEW = 100
 
-/** One page, drawn while it is in view or near: long documents would need too much memory. */
+/**
+ * A single page. It is only rendered while it is in view or near it, because long documents would
+ * need too much memory.
+ */
 export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
   const sheet = useRef<HTMLDivElement>(null)
   const [isInView, setInView] = useState(false)
@@ -38,7 +41,7 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
     return () => watcher.disconnect()
   }, [area])
 
-  // Stretched until the drawing for another width has taken its place.
+  // The current image of the page. It is stretched until the image for another width is ready.
   const shown = useRef<HTMLCanvasElement | null>(null)
   useEffect(() => {
     const page = sheet.current
@@ -94,6 +97,6 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
 
 function release(canvas: HTMLCanvasElement) {
   canvas.remove()
-  // Some browsers keep the memory of a canvas that has a size.
+  // Some browsers don't release the memory of a canvas until it has no size.
   canvas.width = canvas.height = 0
 }

@@ -8,17 +8,17 @@ import './pdf-pages.css'
 
 interface PdfPagesProps extends Omit<ComponentProps<'div'>, 'ref' | 'onError'> {
   address: string
-  /** In percent of the room's width. */
+  /** In percent of the available width. */
   zoom?: 'fit' | number
-  /** A mouse drags the pages; elsewhere it selects their text. */
+  /** The mouse drags the pages. Otherwise, it selects their text. */
   pans?: boolean
-  /** What it says while the document opens. */
+  /** Text while the document is loading. */
   opening?: string
-  /** The document or one of its pages can't be drawn. */
+  /** Called if the document or one of its pages can't be rendered. */
   onError: () => void
 }
 
-/** The pages of a PDF, where the browser has no display of its own or too plain a one. */
+/** The pages of a PDF, for browsers that can't display one, or not well enough. */
 export function PdfPages({
   address,
   zoom = 'fit',
@@ -35,7 +35,7 @@ export function PdfPages({
   usePan(area, { zoom: factor, drags: pans })
   return (
     <div
-      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- For scrolling by keyboard.
       tabIndex={0}
       {...rest}
       ref={setArea}

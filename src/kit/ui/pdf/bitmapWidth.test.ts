@@ -5,6 +5,6 @@ test.each([
   [3000, { width: 600, height: 400 }, 3000],
   [6000, { width: 600, height: 400 }, Math.sqrt(12_000_000)],
   [9000, { width: 3000, height: 100 }, 4096],
-])('a page that would take %s pixels of %o gets %s', (wanted, page, given) => {
+])('a bitmap for %s pixels of the page %o is %s pixels wide', (wanted, page, given) => {
   expect(bitmapWidth(wanted, page)).toBeCloseTo(given)
 })

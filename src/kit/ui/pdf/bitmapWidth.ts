@@ -1,7 +1,10 @@
 const MAX_WIDTH = 4096
 const MAX_PIXELS = 8_000_000
 
-/** As many pixels across as the screen shows, unless that would take more memory than phones have. */
+/**
+ * Returns the width of a page's bitmap: as many pixels as the screen shows, unless that would take
+ * more memory than phones have.
+ */
 export function bitmapWidth(wanted: number, page: { width: number; height: number }): number {
   return Math.min(wanted, MAX_WIDTH, Math.sqrt((MAX_PIXELS * page.width) / page.height))
 }

@@ -2,8 +2,8 @@ import { isIosBrowser } from '../../../lib/iosBrowser.ts'
 import { isNativeShell } from '../../../lib/session.ts'
 
 /**
- * Whether a frame shows a whole PDF; `PdfPages` does it elsewhere. Phones say that they have a
- * display, but it shows the first page alone.
+ * Whether an iframe can display a whole PDF. If not, use `PdfPages`. Phones claim that they can,
+ * but only show the first page.
  */
 export const hasPdfDisplay = (): boolean =>
   navigator.pdfViewerEnabled && !isNativeShell() && !isIosBrowser(navigator)

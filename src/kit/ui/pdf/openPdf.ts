@@ -1,11 +1,11 @@
 import type { PDFDocumentLoadingTask } from 'pdfjs-dist'
 
-/** Opens a document whose pages are to be drawn; its code comes with the first one. */
+/** Opens a document in order to render its pages. The library is loaded with the first document. */
 export async function openPdf(address: string): Promise<PDFDocumentLoadingTask> {
-  // Web views of phones are often older than what the library's newer build needs.
+  // Web views on phones are often too old for the library's newer build.
   const { getDocument, GlobalWorkerOptions, version } =
     await import('pdfjs-dist/legacy/build/pdf.mjs')
-  // A whole address: in the phone shell a mere path would lead to the service.
+  // Use the full URL: in the phone shell, a path would lead to the service.
   const files = new URL(`/vendor/qv-document-review/pdfjs-legacy-${version}/`, location.href).href
   GlobalWorkerOptions.workerSrc = `${files}pdf.worker.min.js`
   return getDocument({

@@ -1,12 +1,15 @@
 import type { PDFPageProxy } from 'pdfjs-dist'
 
 const SVG = 'http://www.w3.org/2000/svg'
-/** Browsers draw no letters of 1 px. */
+/** Browsers don't render text of 1 px. */
 const UNIT = 10
 
 type Matrix = readonly [number, number, number, number, number, number]
 
-/** The words of a page, unseen over its drawing: to be heard and selected. */
+/**
+ * Returns the text of a page, which is invisible on top of its image, for screen readers and for
+ * selecting it.
+ */
 export async function pageText(page: PDFPageProxy): Promise<SVGSVGElement> {
   const { width, height, transform } = page.getViewport({ scale: 1 })
   const { items } = await page.getTextContent()

@@ -6,12 +6,12 @@ import { whenShown } from './whenShown.ts'
 import './paper.css'
 
 const MARK = 'data-qv-printed'
-/** How long after the question a browser may begin to print. */
+/** How long it can take a browser to start printing. */
 const LATEST_MS = 3000
 
 /**
- * Lets the browser print what lies in front, all of it: a dialog, a panel, or the conversation. The
- * result ends that.
+ * Lets the browser print all of what is in front: a dialog, a panel, or the conversation. Returns a
+ * function that stops this.
  */
 export function followPrinting(): () => void {
   const listening = new AbortController()
@@ -39,7 +39,7 @@ export function followPrinting(): () => void {
     for (const element of marked) element.removeAttribute(MARK)
     marked.clear()
     setPrinting(false)
-    // What was unrolled has lost its place.
+    // Elements that were expanded for printing have lost their scroll position.
     for (const { element, ...place } of places) element.scrollTo({ ...place, behavior: 'instant' })
     places = []
   }
@@ -54,10 +54,10 @@ export function followPrinting(): () => void {
     isPreparing = false
     if (signal.aborted) return
     window.print()
-    // Safari begins later; where nothing can be printed, no event says so.
+    // Safari starts to print later. If printing isn't possible, there is no event for it.
     givingUp = setTimeout(end, LATEST_MS)
   }
-  /** What lies far from the view comes from the service first, and the browser doesn’t wait for it. */
+  /** Distant content has to be loaded first, and the browser doesn't wait for it. */
   const onKeyDown = (event: KeyboardEvent) => {
     if (!isPrintKey(event) || event.defaultPrevented) return
     event.preventDefault()
@@ -69,7 +69,7 @@ export function followPrinting(): () => void {
   return () => listening.abort()
 }
 
-/** On a Mac Ctrl+P leads to the line above. */
+/** On a Mac, Ctrl+P moves the caret to the line above. */
 const isPrintKey = (event: KeyboardEvent) =>
   isCommand('p', event) && event.metaKey === /Mac|iPad/.test(navigator.userAgent)
 
@@ -87,12 +87,12 @@ const placesIn = (front: Element): Place[] =>
 function frontOfPage(): Element {
   const dialog = pageLayers().host()
   if (dialog !== document.body) return dialog
-  // A file that is looked at; menus and small popups are no sections.
+  // The preview of a file. Menus and small popovers aren't sections.
   const side = document.querySelector('section[popover]') ?? frontSheet()
   return side ?? document.querySelector('.qv-side-panel[data-open][data-narrow], main') ?? dialog
 }
 
-/** What shows a part of its content only. */
+/** Returns the elements that only show a part of their content. */
 const scrollersIn = (front: Element): Element[] =>
   [...front.querySelectorAll('*')].filter((element) => {
     const { scrollHeight, clientHeight, scrollWidth, clientWidth } = element
@@ -100,7 +100,7 @@ const scrollersIn = (front: Element): Element[] =>
     return isCut && /auto|scroll/.test(getComputedStyle(element).overflow)
   })
 
-/** An element, and all around it up to another one. */
+/** Returns an element and its ancestors up to `end`. */
 function* pathTo(end: Element, element: Element): Generator<Element> {
   for (let at: Element | null = element; at && at !== end; at = at.parentElement) yield at
   yield end

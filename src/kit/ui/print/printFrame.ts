@@ -1,4 +1,4 @@
-/** Prints a page within the page alone. Throws where nothing can be printed. */
+/** Prints only an embedded page. Throws an error if it can't be printed. */
 export function printFrame(frame: HTMLIFrameElement | null): void {
   const page = frame?.contentWindow
   if (!page) throw new Error('There is no page to print.')
@@ -7,7 +7,7 @@ export function printFrame(frame: HTMLIFrameElement | null): void {
     page.focus()
     page.print()
   } finally {
-    // Else Escape and all other keys went to what is printed.
+    // Otherwise, Escape and all other keys would go to the printed page.
     if (activeElement instanceof HTMLElement) activeElement.focus()
   }
 }

@@ -1,14 +1,14 @@
 import { isAnythingLoading } from '../../data/useLoad.ts'
 
-/** Whoever wants to print waits no longer, whatever hangs. */
+/** After this time, printing starts even if something is still loading. */
 const PATIENCE_MS = 5000
 const STEP_MS = 100
 
-/** Waits until what a part of the page loads and draws is there. */
+/** Waits until everything in a part of the page has loaded and rendered. */
 export async function whenShown(part: Element): Promise<void> {
   const latest = performance.now() + PATIENCE_MS
   do {
-    // Out of view they would never load.
+    // Lazy images that are out of view would never load.
     for (const image of part.querySelectorAll('img')) image.loading = 'eager'
     await new Promise((over) => setTimeout(over, STEP_MS))
   } while (isUnderWay(part) && performance.now() < latest)

@@ -26,16 +26,16 @@ export const ProductivityHeader = ({ title, subtitle, ...rest }: ProductivityHea
 )
 
 interface ProductivityFrameProps extends ProductivityHeaderProps {
-  /** It fills the slide panel that holds it; otherwise the screen. */
+  /** The content is displayed in a slide panel. Otherwise, it fills the screen. */
   inPanel: boolean
-  /** Stays above what scrolls: what went wrong, the buttons to begin with. */
+  /** Content above the scrolling body: errors, and the first buttons. */
   top?: ReactNode
-  /** What scrolls. */
+  /** The scrolling body. */
   body?: Ref<HTMLDivElement>
   children: ReactNode
 }
 
-/** Reminders and tasks on phones. */
+/** The frame of reminders and tasks on phones. */
 export const ProductivityFrame = ({
   inPanel,
   top,

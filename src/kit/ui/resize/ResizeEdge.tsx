@@ -3,23 +3,29 @@ import { isShortcut } from '../../../lib/keys.ts'
 import './resize-edge.css'
 
 interface ResizeEdgeProps {
-  /** "Resize inspector" */
+  /** For example, "Resize inspector". */
   label: string
   width: number
   min?: number | undefined
   max?: number | undefined
-  /** The side of the resized box that it lies on. */
+  /** The side of the resized element with this edge. */
   side?: 'left' | 'right'
   onResizeStart: PointerEventHandler<HTMLElement>
-  /** A change by keyboard, in pixels. */
+  /** Called with the change in pixels when an arrow key is pressed. */
   onResizeStep: (change: number) => void
-  /** Home and End lead to the limits, a double click to the usual width, which is null here. */
+  /**
+   * Called with the limit for Home and End, and with null for a double click, which restores the
+   * default width.
+   */
   onResizeTo?: (width: number | null) => void
 }
 
 const STEPS: Readonly<Record<string, number>> = { ArrowLeft: 24, ArrowRight: -24 }
 
-/** The edge of a box, to be dragged or moved with the arrow keys; `useStoredWidth` gives its width. */
+/**
+ * The edge of an element, which can be dragged or moved with the arrow keys. `useStoredWidth`
+ * provides its width.
+ */
 export function ResizeEdge(props: ResizeEdgeProps) {
   const { label, width, min, max, side = 'left', onResizeStart, onResizeStep, onResizeTo } = props
   const move = (event: KeyboardEvent) => {
@@ -32,7 +38,7 @@ export function ResizeEdge(props: ResizeEdgeProps) {
     event.preventDefault()
   }
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- One that moves is a control.
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- A movable separator is a control.
     <div
       role="separator"
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex

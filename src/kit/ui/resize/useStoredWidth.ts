@@ -3,15 +3,16 @@ import { dragEdge } from '../../../lib/dragEdge.ts'
 import { localStore } from '../../../lib/storage.ts'
 
 interface WidthLimits {
-  /** Until the user has chosen one. */
+  /** Used until the user has chosen a width. */
   initial: number
   min: number
   max: number
 }
 
 /**
- * A width that the user drags and finds again: `const { width, ...edge } = useStoredWidth(key, limits)`,
- * then `<ResizeEdge label="…" width={width} {...edge} />`.
+ * A width that the user can change, and that is stored:
+ * `const { width, ...edge } = useStoredWidth(key, limits)`, then
+ * `<ResizeEdge label="…" width={width} {...edge} />`.
  */
 export function useStoredWidth(
   key: string,
@@ -46,7 +47,7 @@ export function useStoredWidth(
   }
 }
 
-/** Draws anew when the window changes, which the limits may depend on. */
+/** Re-renders when the window is resized, because the limits may depend on it. */
 function useWindowSize() {
   const [, draw] = useReducer((times: number) => times + 1, 0)
   useEffect(() => {

@@ -8,8 +8,8 @@ interface QuietLineProps {
 }
 
 /**
- * What stands above a list and is seldom needed: help, figures, filters. What is folded away there
- * shares a thin line, on phones always; once open it has its own.
+ * For content above a list that is rarely needed: help, totals and filters. On phones, collapsed
+ * sections always share a thin line. Expanded sections have their own line.
  */
 export const QuietLine = ({ className, children }: QuietLineProps) => (
   <div className={classes('qv-quiet-line', className)}>{children}</div>

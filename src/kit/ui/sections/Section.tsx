@@ -14,32 +14,35 @@ export interface SectionProps {
   title: ReactNode
   icon?: IconChoice | undefined
   count?: number | undefined
-  /** A few muted words after the title: what is inside, or what is chosen. */
+  /** Muted text after the title: what the section contains, or what is selected. */
   hint?: ReactNode
-  /** At the end of the title: a sum, a date. */
+  /** Displayed at the end of the title: a total or a date. */
   figure?: ReactNode
-  /** Where it can be folded away; elsewhere the title is a heading. */
+  /** Where the section can be collapsed. Otherwise, its title is a heading. */
   folds?: 'always' | 'phone' | 'never'
-  /** Secondary: phones fold it away, and elsewhere its content stands alone, without the title. */
+  /** For secondary content: collapsed on phones, and without the title on larger screens. */
   bare?: boolean
-  /** Whether it is open at first. Then that is the user's own affair, until this changes. */
+  /** Whether the section is expanded at first. After that, the user decides, until this changes. */
   initiallyOpen?: boolean
-  /** Opens it, and the folds around it, and brings it into view each time this grows. */
+  /** Each time this increases, the section and those around it expand, and it scrolls into view. */
   openRequest?: number | undefined
-  /** Runs each time it opens. */
+  /** Called each time the section is expanded. */
   onOpen?: (() => void) | undefined
   onClose?: (() => void) | undefined
-  /** Draws the content when it is first opened, for what is costly or loads by itself. */
+  /** Mounts the content when the section is first expanded, if it is expensive or loads data. */
   mountOnOpen?: boolean
-  /** The assistant reads the fields inside as those of this section; false where it is no section of its own. */
+  /** The assistant reads the fields inside as part of this section, unless this is false. */
   named?: boolean
-  /** The tools that it belongs to: styles from outside know its parts as `qv-<family>-section`. */
+  /**
+   * The group of tools that the section belongs to. External style sheets refer to its parts as
+   * `qv-<family>-section`.
+   */
   family?: string
   className?: string
   children: ReactNode
 }
 
-/** How the folds of some families look that are bare elsewhere. */
+/** Default icons of collapsed sections on phones, for groups of tools that use `bare`. */
 const BARE_FOLDS: Record<string, Pick<SectionProps, 'icon' | 'named'>> = {
   auto: { icon: <SlidersHorizontal /> },
   comm: { icon: <SlidersHorizontal /> },
@@ -52,7 +55,7 @@ const BARE_FOLDS: Record<string, Pick<SectionProps, 'icon' | 'named'>> = {
   'phone-service': { icon: 'info' },
 }
 
-/** A titled part of a panel. */
+/** A part of a panel with a title. */
 export function Section({
   bare = false,
   folds = bare ? 'phone' : 'always',
@@ -97,7 +100,8 @@ function FoldedSection(props: PartProps) {
   useEffect(() => setOpen(initiallyOpen), [initiallyOpen])
   useOpenRequest(props.openRequest, details, () => setOpen(true))
 
-  // A field that turns out wrong must be seen; one that was wrong before may be folded away again.
+  // If a field becomes invalid, the section expands to show it. If it was already invalid, the user
+  // can collapse the section again.
   const hadError = useRef(false)
   useLayoutEffect(() => {
     const hasError = Boolean(details.current?.querySelector('[data-qv-field-error]'))
@@ -115,7 +119,7 @@ function FoldedSection(props: PartProps) {
       )}
       data-panel-section={readName(props.title, props.named)}
       open={atFirst}
-      // Its motion measures the content, which has to be there by then.
+      // The animation measures the content, so it has to be mounted before.
       onClick={mounted ? undefined : () => flushSync(() => setMounted(true))}
       onToggle={(event) => {
         if (!event.currentTarget.open) return props.onClose?.()
@@ -124,7 +128,7 @@ function FoldedSection(props: PartProps) {
       }}
       onInvalidCapture={({ currentTarget }) => {
         setOpen(true)
-        // Safari gives the focus only to a field that is laid out by then.
+        // Safari only focuses a field that already has a layout.
         currentTarget.getBoundingClientRect()
       }}
     >

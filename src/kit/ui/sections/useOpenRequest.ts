@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { scrollMotion } from '../../motion/index.ts'
 import { unfoldAround } from '../../page/unfoldAround.ts'
 
-/** Opens a part of a panel and brings it into view each time `request` grows. */
+/** Expands a part of a panel and scrolls it into view each time `request` increases. */
 export function useOpenRequest(
   request: number | undefined,
   part: RefObject<HTMLElement | null>,
@@ -12,7 +12,7 @@ export function useOpenRequest(
   useEffect(() => {
     if (!request) return undefined
     answer()
-    // What it shows when open has to be there, and so has the panel around it.
+    // Wait until the expanded content and the panel around it are rendered.
     const frame = requestAnimationFrame(() => {
       unfoldAround(part.current)
       const heading = part.current?.querySelector<HTMLElement>('summary, h3')
@@ -23,7 +23,9 @@ export function useOpenRequest(
   }, [request, part])
 }
 
-/** For what answers a press: `ref={bringIntoView}` shows it as soon as it is there. */
+/**
+ * For messages that follow a click: `ref={bringIntoView}` scrolls them into view when they appear.
+ */
 export function bringIntoView(part: Element | null) {
   if (!part) return
   unfoldAround(part)

@@ -17,25 +17,25 @@ export interface SidePanelProps {
   isOpen: boolean
   onClose: () => void
   width: number
-  /** It covers the whole column, and its edge can't be dragged. */
+  /** The panel covers the whole column, and can't be resized. */
   isNarrow: boolean
   onResizeStart: PointerEventHandler<HTMLElement>
-  /** A step of the width by keyboard, in pixels. */
+  /** Called with the change in pixels when an arrow key is pressed. */
   onResizeStep: (change: number) => void
 }
 
 interface SidePanelBoxProps extends SidePanelProps {
-  /** "Resize Workbench" */
+  /** For example, "Resize Workbench". */
   resizeLabel: string
-  /** For one that only the user opens: it takes the focus, and Escape closes it. */
+  /** For a panel that only the user opens: it gets the focus, and Escape closes it. */
   takesFocus?: boolean
   className?: string
   children: ReactNode
 }
 
 /**
- * Lies at the right edge of the conversation's column, which makes room for it. Its content comes
- * with the first opening and stays, so that it opens as it was left.
+ * A panel at the right edge of the conversation, which makes room for it. Its content is mounted
+ * when the panel first opens and then stays, so that the panel reopens as it was left.
  */
 export function SidePanel(props: SidePanelBoxProps) {
   const { isOpen, isNarrow, width, resizeLabel, takesFocus = false, className, children } = props
@@ -48,14 +48,14 @@ export function SidePanel(props: SidePanelBoxProps) {
     const panel = box.current
     if (!isOpen || !takesFocus || !panel) return undefined
     const opener = document.activeElement
-    // Whoever is writing beside it is left alone.
+    // If the user is writing next to the panel, the focus stays there.
     if (!coversAll() && opener?.matches('input, textarea')) return undefined
     const goOn = () => {
       const close = panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
       close?.focus(QUIETLY)
       return close !== null
     }
-    // Its code may come late. Whoever has gone elsewhere by then stays there.
+    // The panel's code may load late. If the user has moved on by then, the focus stays there.
     const arrival = new MutationObserver(() => {
       const { activeElement } = document
       const isHere = activeElement === opener || activeElement?.contains(panel)
@@ -64,13 +64,13 @@ export function SidePanel(props: SidePanelBoxProps) {
     if (!goOn()) arrival.observe(panel, { childList: true, subtree: true })
     return () => {
       arrival.disconnect()
-      // Whoever went on writing beside it isn't called away.
+      // If the user has continued to write next to the panel, the focus stays there.
       if (!isFocusFree() && !panel.contains(document.activeElement)) return
       if (opener instanceof HTMLElement) opener.focus(QUIETLY)
     }
   }, [isOpen, takesFocus])
   return (
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- It keeps the keys of what is in it.
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- It only keeps Tab inside.
     <div
       ref={box}
       className={classes('qv-side-panel', className)}

@@ -10,9 +10,9 @@ export interface PanelWorkspaceProps {
   panel: string
   isOpen: boolean
   surface?: string
-  /** Identifiers of the panel's subject that its host knows. */
+  /** Ids of the displayed record, if the host knows them. */
   selected?: Record<string, unknown>
-  /** Keeps the rendered text from the assistant; marked fields and navigation still reach it. */
+  /** Hides the text from the assistant, which can still use marked fields and navigation. */
   privateContent?: boolean
   /** `qv-workspace-flow` gives the wrapper no box of its own. */
   className?: string
@@ -22,7 +22,10 @@ export interface PanelWorkspaceProps {
 const NOTHING = {}
 const NO_NOTICES: WorkspaceNotices = { stale: false, failed: [], kept: false }
 
-/** Wraps each panel: tells the assistant what it shows, and keeps it current when data changes. */
+/**
+ * Wraps each panel. It tells the assistant what the panel shows, and keeps the panel up to date
+ * when data changes.
+ */
 export function PanelWorkspace({
   panel,
   isOpen,
@@ -37,7 +40,7 @@ export function PanelWorkspace({
   const [notices, setNotices] = useState(NO_NOTICES)
   const subject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
   const afterPress = useAfterPress()
-  // They push the whole panel down.
+  // Notices move the whole panel down, so wait until a click is complete.
   const show = useEffectEvent((changes: Partial<WorkspaceNotices>) =>
     afterPress(() => setNotices((shown) => ({ ...shown, ...changes }))),
   )
@@ -77,7 +80,7 @@ export function PanelWorkspace({
   )
 }
 
-/** Not part of what the panel shows, so the assistant never reads it. */
+/** This isn't part of the panel's content, so the assistant never reads it. */
 function WorkspaceNotice({ tone, children }: { tone: NoticeTone; children: ReactNode }) {
   return (
     <div data-panel-private className="qv-workspace-notice">

@@ -5,7 +5,9 @@ import { Button, CheckboxField, List, Row, TextField } from '../index.ts'
 import { buildPanelContext, emitResourceChanged, usePanelAdapter } from '../../context/index.ts'
 import { PanelWorkspace } from './PanelWorkspace.tsx'
 
-/** The appointments as a colleague sees them: news reaches the panel by an announcement. */
+/**
+ * The data of the service, which a colleague can change. The panel is then notified by an event.
+ */
 const source = {
   titles: ['Roof inspection, Harbor Street', 'Gutters for Milton Bakery'],
   isDown: false,
@@ -19,7 +21,7 @@ async function load(): Promise<string[]> {
 function Appointments() {
   const list = useLoad(['appointments'], load, { reloadOn: ['calendar'] })
   const titles = list.data ?? []
-  // It also keeps news away from what is typed.
+  // While there is unsaved input, the panel isn't refreshed.
   const form = useForm({ title: '' }, ({ title }) => {
     source.titles.push(title)
     return { title: '' }
@@ -95,7 +97,7 @@ function Vans() {
   )
 }
 
-/** The app keeps a panel like this while a way back leads to it. */
+/** The app keeps a panel like this while a back link leads to it. */
 function Waiting() {
   const [isOpen, setOpen] = useState(true)
   function buy() {

@@ -37,7 +37,7 @@ export default function BlogManagerPanel({ host, ...frame }: BlogManagerPanelPro
   const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
   const sites = useLoad(['wordpress-sites'], loadSites, { reloadOn: ['websites'] })
   usePanelAdapter({ view, filters: { month: month.start.slice(0, 7) }, loading: sites.loading })
-  // A new post shows only among those of its site.
+  // A new post is only listed on the page of its site.
   useToastForAdded('websites', (siteId) => {
     const site = sites.data?.sites.find(({ id }) => Number(id) === siteId)
     if (site) host.step('blog_posts', { site, backTo: 'blog' })

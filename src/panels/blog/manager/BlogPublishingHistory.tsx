@@ -26,7 +26,7 @@ const COLUMNS: readonly Column<BlogPost>[] = [
   },
 ]
 
-/** What is online, on all sites. */
+/** Published posts of all sites. */
 export function BlogPublishingHistory() {
   const load = useLoad(['blog history'], (signal) => loadPublishedPosts(undefined, signal), {
     reloadOn: ['websites'],

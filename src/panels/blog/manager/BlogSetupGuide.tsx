@@ -3,7 +3,7 @@ import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
 import { Section, Table, useIsPhone } from '../../../kit/ui/index.ts'
 import './blog-guide.css'
 
-/** How the blog is led, mostly by asking the assistant. */
+/** Explains how to run a blog, mostly by asking the assistant. */
 export const BlogSetupGuide = () => (
   <div className="qv-blog-guide">
     <Section title="Quick Start" bare family="pub">
@@ -151,7 +151,7 @@ export const BlogSetupGuide = () => (
 )
 
 interface Command {
-  /** What you want. */
+  /** What the user wants to do. */
   id: string
   say: string
 }

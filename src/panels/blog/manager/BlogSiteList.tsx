@@ -18,7 +18,7 @@ import '../blog.css'
 interface BlogSiteListProps {
   load: Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'>
   sites: readonly WordPressSite[]
-  /** The way to the first one. */
+  /** Button for connecting the first site. */
   connect: ReactNode
   host: OwnHost<'blogs'>
 }

@@ -25,7 +25,7 @@ interface BlogPostPreviewPanelProps extends PanelProps {
   postId: number | string | null
 }
 
-/** An article as its readers will see it, and the button that puts it online. */
+/** Preview of an article, with a button to publish it. */
 export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
   const { host, postId, ...frame } = props
   const load = useRecord(['blog post', postId], (signal) => loadPreview(postId ?? 0, signal), {
@@ -41,7 +41,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     loading: load.loading,
     dirty: action.busy,
   })
-  // Whoever opens it while it is being written sees the article arrive.
+  // While the article is being generated, check regularly whether it has arrived.
   usePoll(() => load.refresh(() => true), {
     everyMs: 15_000,
     when: post?.status === 'generating',
@@ -53,7 +53,8 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
       try {
         await publishPost(shown, content_hash ? { content_hash } : {})
       } catch (failure) {
-        // Its status and version are those of the service before the reason shows.
+        // Reload the post first, so that its status and version are up to date when the error
+        // appears.
         await load.reload()
         tellIfLeft(`“${postTitle(shown)}” could not be published. ${messageOf(failure)}`)
         throw failure
@@ -86,7 +87,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
               active={action.busy}
               label="Publishing article and image to WordPress…"
             />
-            {/* The refusal often says the same. */}
+            {/* The post often contains the same error. */}
             {post.error_message && post.error_message !== action.error && !action.busy && (
               <Notice tone="error">{post.error_message}</Notice>
             )}

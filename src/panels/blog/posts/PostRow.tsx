@@ -20,9 +20,9 @@ import type { PostAction } from './posts.ts'
 
 interface PostRowProps {
   post: BlogPost
-  /** Something is done with one of the posts. */
+  /** An action is running for one of the posts. */
   disabled: boolean
-  /** What is done with this one. */
+  /** The action that is running for this post. */
   working: PostAction | null
   error: string | null
   onPreview: (postId: number | string) => void
@@ -108,7 +108,7 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
   )
 })
 
-/** Says the status as the service does, in the colour that it has everywhere. */
+/** Shows the status as returned by the service, in its usual color. */
 export const PostStatusBadge = ({ status }: Pick<BlogPost, 'status'>) =>
   status && (
     <Badge pill tone={postStatus({ status }).tone}>

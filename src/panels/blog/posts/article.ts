@@ -18,8 +18,8 @@ const clean = createSanitizer({
 })
 
 /**
- * The body of an article as its readers will see it. Nothing of it runs, loads a frame or has a say in
- * how the app looks. Its links open beside the app, and paths, which mean the website, are mere words.
+ * Sanitizes the body of an article for its preview. Removes scripts, frames and styles. Links open
+ * in a new tab. Relative links refer to the website, so only their text is kept.
  */
 export function sanitizePreviewHtml(html: string): string {
   const template = document.createElement('template')

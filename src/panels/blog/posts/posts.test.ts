@@ -7,7 +7,10 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** Publishing fails after `seconds`; the post then has these statuses, one at each look. */
+/**
+ * Publishing fails after `seconds`. Each time the post is loaded after that, it has the next
+ * status.
+ */
 async function publish(seconds: number, statuses: string[], body = 'Gateway Timeout') {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', async (address: string) => {
@@ -24,7 +27,7 @@ async function publish(seconds: number, statuses: string[], body = 'Gateway Time
   return outcome
 }
 
-test('publishing that was cut off has failed only once the service is no longer at it', async () => {
+test('publishing a post: a timeout only counts as a failure once the service has stopped working on it', async () => {
   expect(await publish(60, ['approved', 'approved', 'published'])).toBe('online')
   expect(await publish(60, ['approved', 'failed', 'published'])).toBe('failed')
   expect(await publish(1, ['approved', 'published'])).toBe('failed')

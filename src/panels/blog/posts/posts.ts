@@ -35,7 +35,7 @@ export async function loadPosts(
   return { items: posts, pagination, hasMore: page < (pagination?.total_pages ?? 0) }
 }
 
-/** One post as its readers will see it. */
+/** Loads a post with its generated content. */
 export async function loadPreview(
   postId: number | string,
   signal?: AbortSignal,
@@ -61,7 +61,7 @@ export function createPost(siteId: number | string, { image, ...post }: NewPost)
   const form = new FormData()
   form.set('site_id', String(siteId))
   for (const [name, value] of Object.entries(post)) form.set(name, String(value))
-  // Its picture is made beforehand, or there is none.
+  // The image was generated beforehand, unless the user doesn't want one.
   form.set('generate_image', '0')
   if (image.file) form.set('image', image.file)
   return once.add('/admin/blog-manager/posts', {
@@ -77,7 +77,7 @@ const generatePost = (post: BlogPost) =>
     (now) => now !== null && (now.generated_content !== '' || now.status === 'generating'),
   )
 
-/** `seen` is the version that was read, where one was. */
+/** `seen` is the version that the user has read, if any. */
 export const publishPost = (post: BlogPost, seen?: { content_hash?: string | number }) =>
   unlessDone(
     post,
@@ -97,11 +97,17 @@ const deletePost = (post: BlogPost) =>
     (now) => now === null,
   )
 
-/** Whoever was cut off after this long had been heard: the service is still at work. */
+/**
+ * If a request fails after this time, it has reached the service, which is probably still working
+ * on it.
+ */
 const HEARD_AFTER_MS = 20_000
 const LOOK_FOR_MS = 120_000
 
-/** Long work often loses its answer without having failed: the post then tells whether it is done. */
+/**
+ * Long requests often time out although the service completes them. Checks the post before
+ * reporting a failure.
+ */
 async function unlessDone(
   before: BlogPost,
   work: () => Promise<unknown>,
@@ -118,7 +124,7 @@ async function unlessDone(
         throw failure
       })
     const lost = Date.now()
-    // Whoever gives a reason has come to an end.
+    // If the response contains a reason, the service has stopped working on the request.
     const isAtWork = lost - begun >= HEARD_AFTER_MS && reasonIn(failure) === null
     const lookUntil = isAtWork ? lost + LOOK_FOR_MS : lost
     let post = await look()
@@ -134,7 +140,7 @@ const reasonIn = (failure: unknown) =>
   failure instanceof RequestError ? errorText(failure.body, ['error']) : null
 
 const WORK = { Generate: generatePost, Publish: publishPost, Delete: deletePost }
-/** What is done with a post where it is listed. */
+/** Actions for a post in a list. */
 export type PostAction = keyof typeof WORK
 
 export async function runPostAction(post: BlogPost, action: PostAction): Promise<void> {

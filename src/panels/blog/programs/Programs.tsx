@@ -28,9 +28,12 @@ import {
 import '../blog.css'
 
 export interface ProgramsProps {
-  /** Those of this site alone, with the way to start one; all without it. */
+  /**
+   * Only shows the programs of this site, and allows starting one. Without it, shows those of all
+   * sites.
+   */
   siteId?: number | string | undefined
-  /** Prepares a request to the assistant. */
+  /** Puts a request to the assistant into the composer. */
   onAskQuorvin?: ((text: string) => void) | undefined
 }
 
@@ -44,10 +47,10 @@ const readDesk = record({
   }),
 })
 
-/** They stand among the websites, too. */
+/** Mentions Blog, because programs are also displayed among the websites. */
 const LEAVE_QUESTION = 'Discard unsaved Blog changes?'
 
-/** Recurring plans by which the service writes for websites. */
+/** Recurring programs in which the service writes posts for websites. */
 export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
   const { view: openId, typed, ...navigation } = useView<number | null>(null, LEAVE_QUESTION)
   const list = useLoad(

@@ -10,14 +10,14 @@ import {
 
 interface BlogFutureImageSettingsProps {
   siteId: number | string
-  /** Null while the site has none of its own. */
+  /** Null if the site has no settings of its own yet. */
   value: ImageOptions | null
   onChange: (options: ImageOptions) => void
   disabled: boolean
   onBusyChange: (busy: boolean) => void
 }
 
-/** How the pictures of a site's future posts are to look. */
+/** Image settings for future posts of a site. */
 export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
   const { siteId, onChange, disabled, onBusyChange } = props
   const [isOpen, setOpen] = useState(false)

@@ -185,7 +185,7 @@ function SettingsForm({ site, onCancel, onDeleted }: SettingsFormProps) {
         form={form}
         save="Save Settings"
         canSave={!isImageBusy && !isAsking}
-        // The question has a "Cancel" of its own.
+        // The confirmation has its own "Cancel" button.
         onCancel={isAsking ? undefined : onCancel}
       >
         <ConfirmInPlace

@@ -2,7 +2,7 @@ import { Notice, OutsideLink } from '../../../kit/ui/index.ts'
 
 const DOCS = 'https://make.wordpress.org/core/2020/11/05/application-passwords-integration-guide/'
 
-/** Whose password is to be given to the service. */
+/** Recommends a separate WordPress user for the connection. */
 export const PasswordAdvice = ({ children }: { children: string }) => (
   <Notice>
     <strong>Security recommendation</strong>

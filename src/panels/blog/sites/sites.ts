@@ -7,7 +7,9 @@ import { readImageOptions, type ImageOptions } from '../../../publishing/index.t
 const request = createClient({ errors: ['error'], fallback: 'Connection failed' })
 const once = createOnce(request)
 
-/** The password is one that WordPress makes for this alone; the service never tells it again. */
+/**
+ * The password is an application password, which WordPress generates. The service never returns it.
+ */
 export interface SiteConnectionForm {
   site_name: string
   site_url: string
@@ -33,7 +35,7 @@ export async function testConnection({ site_name: _, ...connection }: SiteConnec
 export const connectSite = (connection: SiteConnectionForm) =>
   once.add('/admin/blog-manager/sites', { json: connection })
 
-/** No picture is without a size. */
+/** An image size can't be 0, so use the default instead. */
 const size = (usual: number) => (value: unknown) => number(value) || usual
 
 export type SiteSettings = Read<typeof readSettings>
@@ -60,11 +62,11 @@ export const loadSettings = async (siteId: number | string, signal?: AbortSignal
   return site
 }
 
-/** What can be changed of them. */
+/** The editable settings of a site. */
 export interface SettingsForm extends Omit<SiteSettings, 'id' | 'site_url' | 'style_config'> {
-  /** How future pictures are made; null until somebody has said so. */
+  /** Settings for future images. Null until the user has chosen some. */
   images: ImageOptions | null
-  /** Only while a new one is typed. */
+  /** Empty unless the user enters a new one. */
   password: string
 }
 

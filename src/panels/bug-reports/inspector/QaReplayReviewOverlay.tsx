@@ -22,7 +22,7 @@ interface QaReplayReviewOverlayProps {
   threadId: number | null
 }
 
-/** Links from the super admin's pages name a review, or just want to see the conversation. */
+/** Links from the super admin pages can open a certain review, or just the inspector. */
 function isWantedIn(address: string): boolean {
   const query = new URL(address).searchParams
   return Boolean(query.get('qa_review')?.trim()) || query.get('qa_live') === '1'
@@ -36,7 +36,10 @@ interface FlaggedTurn {
 
 const request = createClient({ fallback: 'Return to Super Admin failed' })
 
-/** What lies behind the answers of a conversation, and the way back to the super admin's pages. */
+/**
+ * Shows how the responses of a conversation were created. Also contains the button that returns to
+ * the super admin pages.
+ */
 export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverlayProps) {
   const [returnPath] = useState(() => returnPathIn(location.href))
   const [isOpen, setOpen] = useState(() => isWantedIn(location.href))
@@ -50,7 +53,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
     (signal) => loadTrajectory(threadId ?? 0, signal),
     { when: isOpen && threadId !== null },
   )
-  // What can't be read beside the shown turns is asked for once more in sight, which says why.
+  // `refresh` doesn't show errors. If it fails, `reload` tries again and shows the reason.
   usePoll(() => trajectory.refresh(() => true).catch(() => trajectory.reload()), {
     everyMs: 5000,
     when: isOpen && threadId !== null,
@@ -103,7 +106,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
           read: 'text',
         })
       } catch (failure) {
-        // Else they would go on as somebody else without knowing it.
+        // Otherwise, super admins could continue as someone else without noticing.
         setOpen(true)
         throw failure
       }
@@ -120,7 +123,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
   }
   return (
     <>
-      {/* Closed, it keeps the concern that is being written. */}
+      {/* Hidden instead of unmounted, to keep the text of a new concern. */}
       <section
         ref={stayAboveComposer}
         className="qv-inspector qv-shape-container"
@@ -191,7 +194,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
         </div>
       </section>
       <div ref={stayAboveComposer} className="qv-inspector-ways">
-        {/* oxlint-disable-next-line qv/harmless -- It ends a session, for which no Back is enough. */}
+        {/* oxlint-disable-next-line qv/harmless -- Ends a session, which "Back" can't undo. */}
         <Button
           tone="danger"
           busy={isReturning}

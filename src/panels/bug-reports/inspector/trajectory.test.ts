@@ -14,7 +14,7 @@ test.each([
   ['time', 100, turn('a'), { type: 'by_time', minutes: 60 }],
   ['thread', 100, turn('a'), { type: 'by_thread', turns_back: 12 }],
   ['thread', Number.NaN, turn('a'), { type: 'by_thread', turns_back: 1 }],
-] as const)('a review of a %s of %d', (type, size, of, scope) => {
+] as const)('scope of a review by %s with size %d', (type, size, of, scope) => {
   expect(scopeOf(type, size, of, 7)).toEqual({ thread_id: 7, ...scope })
 })
 
@@ -23,7 +23,7 @@ test.each([
   ['//evil.example', '/superadmin/qa-reviews'],
   ['/superadmin.evil.example', '/superadmin/qa-reviews'],
   ['https://evil.example/superadmin', '/superadmin/qa-reviews'],
-])('the way back to %s leads to %s', (wanted, path) => {
+])('returning to %s leads to %s', (wanted, path) => {
   const address = `https://app.example/v2/chat?qa_return=${encodeURIComponent(wanted)}`
   expect(returnPathIn(address)).toBe(path)
 })

@@ -8,7 +8,7 @@ const readTurn = record({
     message: text,
     metadata: record({ request_trace: record({ client_request_id: text }) }),
   }),
-  /** Turns of older conversations have none. */
+  /** Empty for turns of older conversations. */
   client_request_id: text,
   routing: list(record({ route_owner: text, routed_intent: text, stage2_intent: text })),
   operations: list(
@@ -20,7 +20,7 @@ const readTurn = record({
       operation_uuid: text,
     }),
   ),
-  /** Only counted. */
+  /** Only used for its length. */
   pending: list(asIs),
   response_truth: record({ state: text, reason: text }),
 })
@@ -61,7 +61,9 @@ export type ScopeType = 'turn' | 'thread' | 'time'
 const between = (value: number, least: number, most: number) =>
   Math.min(most, Math.max(least, Math.round(value) || least))
 
-/** What a review covers. Without a request id a turn is reviewed with those around it. */
+/**
+ * What a review covers. A turn without a request id is reviewed together with the ones around it.
+ */
 export function scopeOf(type: ScopeType, size: number, turn: QaTrajectoryTurn, threadId: number) {
   const requestId = requestIdOf(turn)
   if (type === 'turn' && requestId)
@@ -73,7 +75,7 @@ export function scopeOf(type: ScopeType, size: number, turn: QaTrajectoryTurn, t
 
 const HOME = '/superadmin/qa-reviews'
 
-/** Where the super admin came from; never a place outside of their own pages. */
+/** The page from which the super admin came. Paths outside of the super admin pages are ignored. */
 export function returnPathIn(address: string): string {
   const wanted = URL.canParse(address) ? new URL(address).searchParams.get('qa_return') : null
   return wanted && /^\/superadmin(?:[/?#]|$)/.test(wanted) ? wanted : HOME

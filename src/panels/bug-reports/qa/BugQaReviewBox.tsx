@@ -19,7 +19,7 @@ interface BugQaReviewBoxProps {
   onChanged: () => void
 }
 
-/** What the model thinks of a report; a human decides. */
+/** The model's review of a bug report, which a human confirms or rejects. */
 export function BugQaReviewBox(props: BugQaReviewBoxProps) {
   const { initial, canInspect, onInspect, onChanged } = props
   const load = useLoad(['qa review', initial.uuid], (signal) => loadReview(initial.uuid, signal))

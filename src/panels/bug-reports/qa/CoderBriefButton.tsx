@@ -8,7 +8,7 @@ interface CoderBriefButtonProps {
   act: (name: string, work: () => Promise<QaReview>) => void
 }
 
-/** A review goes to development once a human has decided. */
+/** The brief for developers can only be copied after a human has decided. */
 export const CoderBriefButton = ({ review, action, act }: CoderBriefButtonProps) => (
   <Button
     size="small"

@@ -27,7 +27,7 @@ const HUMAN_STATUSES = [
   { value: 'closed', label: 'Closed' },
 ]
 
-/** The reviews of all reports together, as far as the user may see them. */
+/** Summary of all reviews. `data` is null if the user isn't allowed to see them. */
 export function useReviewReport() {
   const [query, setQuery] = useState(ALL_REVIEWS)
   const load = useLoad(
@@ -42,7 +42,10 @@ export function useReviewReport() {
   return { query, setQuery, load }
 }
 
-/** Who may not see the reviews finds nothing here; for all others its place is kept until they are there. */
+/**
+ * Renders nothing if the user isn't allowed to see the reviews. Its space is reserved while they
+ * load.
+ */
 export function ReviewReport({ reviews: all, onOpenBug }: ReviewReportProps) {
   const { query, setQuery, load } = all
   const { counts, patterns = [], reviews = [] } = load.data ?? {}

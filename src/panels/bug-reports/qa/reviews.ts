@@ -19,7 +19,7 @@ const readTranscript = list(record({ role: text, text }))
 
 export const readReview = record({
   uuid: textId,
-  /** "completed" once the model has given its verdict. */
+  /** "completed" once the model has reviewed the report. */
   review_status: text,
   review_verdict: text,
   review_confidence: maybe(number),
@@ -30,7 +30,7 @@ export const readReview = record({
     repro_transcript: readTranscript,
   }),
   trajectory_json: record({ repro_transcript: readTranscript }),
-  /** Empty while nobody has decided. */
+  /** Empty until a human has decided. */
   human_verdict: text,
   repro_status: text,
 })
@@ -144,7 +144,7 @@ export const saveReproduction = async (
     })
   ).review
 
-/** Copies what developers need, and then says that they have it. */
+/** Copies the brief for developers, then marks the review as sent. */
 export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
   const brief = request(path`/reviews/${uuid}/coder-brief`, {
     read: 'text',
@@ -178,17 +178,17 @@ const TONES: Record<string, Tone> = {
   expected_behavior: 'success',
 }
 
-/** How a review stands, in a few words. */
+/** Short status of a review. */
 export function verdictBadge({ review_verdict, review_status }: QaReview) {
   const words = (review_verdict || review_status || 'captured').replaceAll('_', ' ')
   return { label: `QA: ${words}`.toUpperCase(), tone: TONES[review_verdict] ?? ('warning' as Tone) }
 }
 
-/** What people have made of it. */
+/** What humans have decided about the review. */
 export const humanReviewText = ({ human_verdict, repro_status }: QaReview): string =>
   `Human: ${human_verdict || 'pending'} · Replay: ${repro_status || 'not attempted'}`
 
-/** What the user said, to be said again in a new conversation. */
+/** The user's messages, for repeating them in a new conversation. */
 export function userTurns({ review_json, trajectory_json }: QaReview): string {
   const { repro_transcript: reviewed } = review_json
   const transcript = reviewed.length > 0 ? reviewed : trajectory_json.repro_transcript

@@ -26,14 +26,14 @@ import '../calendar.css'
 interface PickerProps {
   kind: CalendarContext['kind']
   id?: string
-  /** Of the goal, plan or project. */
+  /** Name of the goal, plan or project. */
   name?: string
   disabled?: boolean
-  /** Hands a request to the assistant. */
+  /** Sends a request to the assistant. */
   onSchedule?: ((text: string) => unknown) | undefined
 }
 
-/** Lets the user choose which calendar serves them, or one of their records. */
+/** Selects the calendar for the user, or for one of their goals, plans or projects. */
 export default function CalendarDestinationPicker(props: PickerProps) {
   const { kind, id = '' } = props
   const [isOpen, setOpen] = useState(false)
@@ -47,7 +47,7 @@ export default function CalendarDestinationPicker(props: PickerProps) {
       onOpen={() => setOpen(true)}
       onClose={() => setOpen(false)}
     >
-      {/* What it is opened on is always read anew. */}
+      {/* Remounted whenever the section is expanded, so that it shows the latest data. */}
       {isOpen && body}
     </Section>
   )
@@ -70,7 +70,7 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
   const selected = chosen ?? saved ?? (kind === 'primary' ? data?.primary?.source_key : '') ?? ''
   const isCreating = selected === NEW
   const isIdle = !disabled && !action.busy
-  /** One at a time; the one that runs says so itself. */
+  /** Only one action can run at a time. Its own button shows a spinner instead. */
   const isOff = (name: string) => disabled || (action.busy && !action.isBusy(name))
 
   const save = ({ selection, timezone }: CalendarDestinationChoice) =>
@@ -171,7 +171,7 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
   )
 }
 
-/** One that isn't on offer any more stays visible, but can't be chosen again. */
+/** The saved calendar stays visible if it is no longer available, but can't be selected again. */
 function optionsOf(data: CalendarDestinationChoice, selected: string): SelectOption[] {
   const { choices, selection, primary } = data
   const isMissing =

@@ -13,7 +13,7 @@ import { calendarRequest, createCalendar } from '../calendar.ts'
 
 export interface CalendarContext {
   kind: 'primary' | 'goal' | 'plan' | 'project'
-  /** Empty for the user's own. */
+  /** Empty for the user's own calendar. */
   id: string
 }
 
@@ -24,7 +24,7 @@ const readDestinations = record({
   selection: maybe(record({ source_key: textId, revision: number })),
   primary: maybe(readChoice),
   timezone: withDefault(textId, 'UTC'),
-  /** Some connected calendars couldn't be listed. */
+  /** Calendars that couldn't be listed. */
   errors: list((error) => error ?? ''),
   message: text,
 })
@@ -42,9 +42,10 @@ export const loadDestinations = (
     read: readDestinations,
   })
 
-/** Saves which calendar serves a context; `newName` makes one for it first. */
+/** Saves the calendar for a context, and can create a new one for it. */
 export function createDestinationSaver() {
-  // Also after a refusal: the calendar may be there, and only its choice was refused.
+  // Keep the id even if the service refuses the request: the calendar may exist, and only selecting
+  // it may have failed.
   const retries = createRetryIds({ neverExpires: true, keepAfter: () => true })
 
   const select = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
@@ -56,7 +57,7 @@ export function createDestinationSaver() {
 
   return {
     select,
-    /** Pressed again with the same name, it finds the calendar that was made. */
+    /** Clicking again with the same name uses the calendar that was already created. */
     createAndSelect(context: CalendarContext, newName: string, timezone: string, revision: number) {
       const { kind, id } = context
       const calendar = {
@@ -74,6 +75,6 @@ export function createDestinationSaver() {
   }
 }
 
-/** What the assistant is asked for. */
+/** Request for the assistant. */
 export const scheduleRequest = ({ kind, id }: CalendarContext, name: string): string =>
   `Help me schedule my saved ${kind} ${JSON.stringify(name)} (ID ${id}) using its saved calendar choice. Read the ${kind} and its calendar destination first. Ask only for missing dates, times or duration; then use the existing scheduling tools. Do not create duplicate events.`

@@ -3,7 +3,7 @@ import { Section } from '../../../kit/ui/index.ts'
 import { CalendarScreens } from '../CalendarScreens.tsx'
 import { useCalendar } from '../useCalendar.ts'
 
-/** The calendar of one project, where the project is shown. */
+/** Calendar of a project, inside the project. */
 export default function ProjectCalendarSection({ projectId }: { projectId: number }) {
   return Number.isInteger(projectId) && projectId > 0 ? (
     <Block key={projectId} projectId={projectId} />

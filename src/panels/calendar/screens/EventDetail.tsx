@@ -18,16 +18,16 @@ interface EventDetailProps {
   onOpenReminders: (() => void) | undefined
 }
 
-/** All that is known of one event, and what can be done with it. */
+/** Details of an event, with all its actions. */
 export function EventDetail({ calendar, event, onOpenReminders }: EventDetailProps) {
   const { zone, go } = calendar
   const [isReminding, setReminding] = useState(false)
   const { recurrence, occurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
 
-  /** An occurrence that is gone doesn't know how its series has changed since. */
+  /** The latest version of the series. A cancelled occurrence still has an old revision. */
   const series = calendar.latestOf(event)
-  /** The service may have cancelled something without a word. */
+  /** The response to a cancellation was lost, so it may have worked. */
   const [isUnheard, setUnheard] = useState(false)
   const isGoneByNow = async () =>
     (await calendar.load.reload()) &&
@@ -36,7 +36,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
     try {
       await cancelEvent(single ? event : series, single)
     } catch (failure) {
-      // The series is newer by what nobody heard of.
+      // That cancellation may have changed the series, which then conflicts with this request.
       const mayBeDone = single && isUnheard && isConflict(failure)
       if (isUnanswered(failure)) setUnheard(true)
       if (!mayBeDone || !(await isGoneByNow())) throw failure
@@ -48,7 +48,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
     label: recurrence ? 'Entire series' : 'Confirm cancellation',
     onConfirm: () => cancel(),
   }
-  // One that has no name of its own can't be cancelled alone.
+  // Without an id of its own, an occurrence can't be cancelled separately.
   const one = occurrence
     ? { label: 'This occurrence', onConfirm: () => cancel(occurrence) }
     : undefined

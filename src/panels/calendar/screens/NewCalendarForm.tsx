@@ -116,7 +116,7 @@ interface PurposeProps {
   form: Form<Values>
 }
 
-/** Whom a calendar of our own is for, or which record it belongs to. */
+/** Who a Quorvin calendar is for, or which record it belongs to. */
 function Purpose({ calendar, form }: PurposeProps) {
   const { values, change, saving } = form
   const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}

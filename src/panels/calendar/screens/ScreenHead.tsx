@@ -5,13 +5,16 @@ import type { CalendarState } from '../useCalendar.ts'
 interface ScreenHeadProps {
   calendar: CalendarState
   title: string
-  /** A field takes the focus instead. */
+  /** A field gets the focus instead of the heading. */
   hasField?: boolean
 }
 
 export const BACK_LABEL = 'Back to Calendar'
 
-/** What stands in the calendar's place, and within a project, which has no panel's head, the way back. */
+/**
+ * Heading of a screen that replaces the calendar. Within a project, there is no panel header, so it
+ * also contains the back button.
+ */
 export function ScreenHead({ calendar, title, hasField = false }: ScreenHeadProps) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {

@@ -23,7 +23,7 @@ const ticksOf = (sources: readonly CalendarSource[]): Ticks =>
     sources.map(({ source_key, visible, conflicts }) => [source_key, { visible, conflicts }]),
   )
 
-/** Which calendars are shown, and which count when somebody looks for free time. */
+/** Selects which calendars are shown, and which ones are checked for conflicts. */
 export function SourceList({ calendar }: { calendar: CalendarState }) {
   const list = useFreshLoad(['calendar sources'], loadSources)
   const action = useAction()
@@ -31,7 +31,7 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
   const form = useForm(
     ticksOf(sources),
     async (ticks, changed) => {
-      // Somebody may have changed others meanwhile.
+      // Other selections may have been changed elsewhere in the meantime.
       const latest = await loadSources(false)
       await saveSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
       void calendar.refresh()

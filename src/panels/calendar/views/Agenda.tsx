@@ -12,14 +12,14 @@ import { eventColor, shortDay, timeText } from '../labels.ts'
 import { problemsOf } from './CoverageNotice.tsx'
 import type { ViewProps } from './CalendarScreen.tsx'
 
-/** The days that have events, with all that is to be known of each. */
+/** Lists the days that have events, with details of each event. */
 export function Agenda({ calendar }: ViewProps) {
   const { days, byDay, zone, load, coverage, canAdd } = calendar
   const entries = days.flatMap((day) => (byDay.get(day) ?? []).map((event) => ({ day, event })))
   const growing = useGrowingList(entries, days[0], 80)
   if (entries.length === 0) {
     if (load.loading || load.outdated) return <Skeleton />
-    // Found in none of those that are there: that is true whatever else is missing.
+    // None of the loaded events match. That's true even if some calendars couldn't be loaded.
     if (load.data?.events.length)
       return (
         <EmptyState icon="search" title="No matching events" text="Try different words or dates." />

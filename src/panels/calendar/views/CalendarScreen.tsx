@@ -39,7 +39,7 @@ const FILTERS: { value: EventFilter; label: string }[] = [
   { value: 'plan', label: 'Plans' },
 ]
 
-/** How far the arrows lead. */
+/** How far the arrow buttons move, for their labels. */
 const STEPS = { agenda: '14 days', week: 'week', month: 'month' }
 
 export function CalendarScreen({ calendar }: ViewProps) {
@@ -155,7 +155,7 @@ function Heading({ calendar }: ViewProps) {
   )
 }
 
-/** Which colour is whose. */
+/** Shows which color belongs to which calendar. */
 function Legend({ calendar }: ViewProps) {
   const sources = new Map(calendar.events.map((event) => [event.source_key, event]))
   if (sources.size === 0) return null

@@ -5,7 +5,9 @@ import type { ViewProps } from './CalendarScreen.tsx'
 export const problemsOf = (coverage: readonly CalendarCoverage[]) =>
   coverage.filter(({ complete, stale }) => !complete || stale)
 
-/** Which calendars aren't up to date, until the user has read it or it has changed. */
+/**
+ * Lists calendars that aren't up to date. Once dismissed, it stays hidden until something changes.
+ */
 export function CoverageNotice({ calendar }: ViewProps) {
   const { coverage, dismissed, followsUpdate, action } = calendar
   const problems = problemsOf(coverage)

@@ -7,14 +7,14 @@ import { EventChip } from './EventChip.tsx'
 interface DayEventsProps {
   calendar: CalendarState
   day: string
-  /** Those that the place is for; the button behind them shows all of the day. */
+  /** The events to show. The button after them opens all events of the day. */
   events: readonly CalendarEvent[]
   moreLabel: string
 }
 
 const ROOM = 3
 
-/** As many chips as there is room for, and a way to the others. */
+/** Shows as many events as fit, and a button for the others. */
 export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) {
   const chip = (event: CalendarEvent, close?: () => void) => (
     <EventChip

@@ -11,7 +11,7 @@ interface DayHeadingProps {
   hasName?: boolean
 }
 
-/** The number of a day, and the way to a new event on it. */
+/** The number of a day, with a button to add an event. */
 export function DayHeading({ calendar, day, hasName = false }: DayHeadingProps) {
   const isToday = useClock(60_000, (now) => zonedDateKey(new Date(now), calendar.zone) === day)
   return (

@@ -10,7 +10,7 @@ interface EventChipProps {
   onSelect: (event: CalendarEvent) => void
 }
 
-/** One event in little room. */
+/** Compact display of an event. */
 export function EventChip({ event, day, zone, onSelect }: EventChipProps) {
   const label = eventLabel(event, zone, day)
   return (

@@ -11,15 +11,15 @@ import { DayHeading } from './DayHeading.tsx'
 
 /** An hour is 48 px high. */
 const PX_PER_MINUTE = 0.8
-/** What one line of an event takes of it. */
+/** Height of a line of text in an event, in pixels. */
 const LINE = 16
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
 
-/** One board that scrolls; its head, the whole days and the hours stay in view. */
+/** A week that scrolls in both directions. Its header, all-day events and hours stay visible. */
 export function WeekView({ calendar }: ViewProps) {
   const { days, byDay, zone } = calendar
   return (
-    // Another week begins where the day does.
+    // Each week is remounted, so that it starts scrolled to the morning.
     <div key={days[0]} ref={showMorning} className="qv-cal-week">
       <div className="qv-cal-week-top">
         <div className="qv-cal-columns">
@@ -58,7 +58,7 @@ export function WeekView({ calendar }: ViewProps) {
   )
 }
 
-/** Seven in the morning, with its label, and today where the week is wider than the screen. */
+/** Scrolls to 7 AM. If the week is wider than the screen, also scrolls to today. */
 function showMorning(board: HTMLElement | null) {
   const [top, hours] = ['.qv-cal-week-top', '.qv-cal-hours'].map((part) =>
     board?.querySelector<HTMLElement>(part),
@@ -66,9 +66,9 @@ function showMorning(board: HTMLElement | null) {
   if (!board || !top || !hours) return undefined
   let isShown = false
   const watcher = new ResizeObserver(() => {
-    // The names of long events stay below the head, which whole days make higher.
+    // Titles of long events stay below the header, whose height depends on the all-day events.
     board.style.setProperty('--qv-week-top', `${top.offsetHeight}px`)
-    // The week that an event was moved to is drawn behind its editor, where nothing scrolls.
+    // The calendar can't scroll while it is hidden behind the event editor.
     if (isShown || top.offsetHeight === 0) return
     isShown = true
     board.scrollTop = 7 * 60 * PX_PER_MINUTE - 12

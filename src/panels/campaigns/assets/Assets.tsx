@@ -6,7 +6,7 @@ import { CopyComposer } from './CopyComposer.tsx'
 import { ImageComposer } from './ImageComposer.tsx'
 import { SavedAssets } from './SavedAssets.tsx'
 
-/** What the panel remembers of the composers, whichever campaign is open. */
+/** Settings of the composers, which are the same for all campaigns. */
 export interface ComposerSettings {
   composer: 'copy' | 'image'
   copyType: string
@@ -25,7 +25,7 @@ interface AssetsProps {
   onChange: (part: Partial<ComposerSettings>) => void
 }
 
-/** The texts and pictures of a campaign, and what makes them. */
+/** Texts and images of a campaign, with the forms that create them. */
 export function Assets({ openCampaign, settings, onChange }: AssetsProps) {
   const { id } = openCampaign.campaign
   const assets = useLoad(['campaign assets', id], (signal) => loadAssets(id, signal), {

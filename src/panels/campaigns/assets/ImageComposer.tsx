@@ -18,7 +18,7 @@ interface ImageComposerProps {
   reload: () => unknown
 }
 
-/** Has an image made from a description and, where there are some, from the user's own photos. */
+/** Generates an image from a description and optional reference photos. */
 export function ImageComposer({ openCampaign, limits, reload }: ImageComposerProps) {
   const { campaign, toast, picture, saveInPanel } = openCampaign
   const { description, shape, isMaking, error, made, photos, photoMessage } = usePicture(picture)

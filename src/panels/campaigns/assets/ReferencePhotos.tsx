@@ -10,7 +10,7 @@ interface ReferencePhotosProps {
   photos: readonly Photo[]
   message: string | null
   limits: PhotoLimits | null
-  /** An image is being made from them. */
+  /** An image is being generated from them. */
   disabled: boolean
 }
 
@@ -28,7 +28,7 @@ const STATES = {
   error: 'Not ready',
 }
 
-/** The user's own photos of a product or a place. */
+/** Reference photos for an image, for example of a product or a place. */
 export function ReferencePhotos(props: ReferencePhotosProps) {
   const { selection, photos, message, limits, disabled } = props
   const [isChoosing, setChoosing] = useState(false)

@@ -26,7 +26,7 @@ interface SavedAssetsProps {
   toast: (text: string) => void
 }
 
-/** All that was kept for a campaign, by its kind. */
+/** All saved assets of a campaign, grouped by type. */
 export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const action = useAction()
   const groups = groupAssets(assets.data?.assets ?? [])
@@ -41,7 +41,10 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
       ...known,
       assets: known.assets.map((each) => (each.id === asset.id ? asset : each)),
     }))
-  /** One after the other, so that a label and a tick in one go are both saved. */
+  /**
+   * Changes are saved one after the other, so that a quick edit of the label and the checkbox keeps
+   * both.
+   */
   const update = async (
     asset: Asset,
     part: Partial<Pick<Asset, 'variant_label' | 'is_winner'>>,

@@ -25,7 +25,10 @@ export const readAsset = record({
 })
 export type Asset = Read<typeof readAsset>
 
-/** What photos an image may be made from. Without them, it is made from its description alone. */
+/**
+ * Limits for reference photos. If they are missing, images can only be generated from a
+ * description.
+ */
 const readLimits = record({
   limit: number,
   accepted_mimes: list(text),
@@ -90,7 +93,7 @@ export interface TextOrder {
   emphasis: string
 }
 
-/** Under their types, in the order in which these first come. */
+/** Groups assets by type, in the order in which the types first occur. */
 export function groupAssets(assets: readonly Asset[]): { type: string; assets: Asset[] }[] {
   const groups = new Map<string, Asset[]>()
   for (const asset of assets) groups.set(asset.type, [...(groups.get(asset.type) ?? []), asset])

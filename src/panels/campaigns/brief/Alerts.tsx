@@ -15,11 +15,11 @@ import type { Alert } from './brief.ts'
 interface AlertsProps {
   campaign: number
   alerts: Loaded<Alert[]>
-  /** So many may come: they have their room from the start, or what stands below would sink. */
+  /** Expected number of alerts. Their space is reserved, so that the content below doesn't move. */
   expected: number
   toast: (text: string) => void
   onDismissed: () => void
-  /** Phones show them in one line, which unfolds. */
+  /** On phones, the alerts are collapsed to one line. */
   isAside: boolean
 }
 
@@ -27,12 +27,12 @@ const SHOWN = 3
 const TONES: Readonly<Record<string, Tone | undefined>> = { critical: 'error', warning: 'warning' }
 const SIGNS: Readonly<Record<string, string | undefined>> = { critical: '🚨', warning: '⚠️' }
 
-/** What the reports of a campaign warn of, the first few at a time. */
+/** Alerts from the reports of a campaign, a few at a time. */
 export function Alerts(props: AlertsProps) {
   const { campaign, alerts, expected, toast, onDismissed, isAside } = props
   const action = useAction()
   const all = alerts.data ?? []
-  // Those that are being dismissed aren't shown: the next ones have come up by then.
+  // Alerts that are being dismissed are already hidden, so show the next ones in their place.
   const leaving = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))
   const shown = all.slice(0, SHOWN + leaving.length)
   const more = all.length - shown.length

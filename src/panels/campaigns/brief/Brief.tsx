@@ -35,7 +35,7 @@ import {
 
 interface BriefProps {
   openCampaign: OpenCampaign
-  /** Opens the form of a channel; null makes a new one. */
+  /** Opens the form for a channel. Null stands for a new one. */
   onEditChannel: (channel: Channel | null) => void
   onArchived: () => void
 }
@@ -136,7 +136,7 @@ export function Brief({ openCampaign, onEditChannel, onArchived }: BriefProps) {
 
 interface PacingCardProps {
   pacing: Pacing
-  /** Only its outline: what stands below has its place from the start. */
+  /** Only shows an outline, so that the content below doesn't move. */
   isLoading?: boolean
 }
 

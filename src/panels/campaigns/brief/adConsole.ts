@@ -28,12 +28,12 @@ const CONSOLES: Readonly<
 
 type Ids = Pick<Channel, 'platform' | 'external_account_id' | 'external_campaign_id'>
 
-/** Where a channel's ads are run, if that is known. */
+/** Link to the platform on which a channel's ads are managed, if it is known. */
 export function adConsole(channel: Ids): { title: string; url: string } | null {
   const { platform, external_account_id: account, external_campaign_id: campaign } = channel
   const found = Object.hasOwn(CONSOLES, platform) && CONSOLES[platform]
   if (!found || !account) return null
-  // They come from outside, and stand in an address: nothing but what ids are made of.
+  // These ids come from another service, so escape them before using them in a URL.
   const [safeAccount, safeCampaign] = [account, campaign ?? ''].map(encodeURIComponent)
   return { title: found.title, url: found.find(safeAccount ?? '', safeCampaign ?? '') }
 }

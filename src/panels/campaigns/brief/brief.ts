@@ -21,7 +21,7 @@ export const readPacing = record({
 })
 export type Pacing = Read<typeof readPacing>
 
-/** Gives the outline of the figures the height that most have. Nobody sees or hears what it says. */
+/** Placeholder that gives the outline its usual height. Its text is hidden. */
 export const UNKNOWN_PACING: Pacing = {
   ...readPacing({}),
   pacing_pct: 0,
@@ -58,7 +58,7 @@ export const pacingBadge = ({ pacing_status }: Pacing): readonly [words: string,
     'neutral',
   ]
 
-/** How far the spend is from what was expected by now, or why nobody can say. */
+/** Difference from the expected spend, or the reason why it can't be calculated. */
 export function pacingLine({ pacing_status, pacing_pct, start_date }: Pacing): string {
   if (pacing_pct !== null)
     return `${pacing_pct >= 0 ? '+' : ''}${pacing_pct.toFixed(1)}% vs expected`
@@ -72,7 +72,7 @@ export function pacingLine({ pacing_status, pacing_pct, start_date }: Pacing): s
   }
 }
 
-/** The campaign's own budget or, where it has none, that of its channels. */
+/** The budget of the campaign, or the sum of its channels if it has none. */
 export function budgetLine({
   budget,
   platforms,

@@ -9,11 +9,11 @@ interface Budgeted {
 
 interface BudgetFieldsProps {
   form: Pick<Form<Budgeted>, 'field'>
-  /** What the assistant calls the form. */
+  /** Prefix of the field names for the assistant. */
   name: string
 }
 
-/** What it may cost, and from when to when. */
+/** Fields for the budget and the dates. */
 export const BudgetFields = ({ form, name }: BudgetFieldsProps) => (
   <>
     <NumberField

@@ -13,11 +13,11 @@ import { createCampaign, updateCampaign } from '../writes.ts'
 import { BudgetFields } from './BudgetFields.tsx'
 
 interface CampaignFormProps {
-  /** None for a new one. */
+  /** Null for a new campaign. */
   campaign: Campaign | null
   companies: readonly Company[]
   onSaved: (campaign: Campaign, isNew: boolean) => void
-  /** All that was typed is saved. */
+  /** Called when all input is saved. */
   onDone: (id: number) => void
   onCancel: () => void
 }
@@ -44,7 +44,7 @@ export function CampaignForm(props: CampaignFormProps) {
     ...form.field(name),
     field: `campaignForm.${name}`,
   })
-  // It may be one that the user can't see.
+  // The user may not have access to the campaign's company.
   const isListed =
     given.company_id === null || companies.some((company) => company.id === given.company_id)
   return (

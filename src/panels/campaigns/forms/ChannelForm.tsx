@@ -22,10 +22,10 @@ import { BudgetFields } from './BudgetFields.tsx'
 
 interface ChannelFormProps {
   campaign: Campaign
-  /** None for a new one. */
+  /** Null for a new channel. */
   channel: Channel | null
   onSaved: (channel: Channel, words: string) => void
-  /** All that was typed is saved. */
+  /** Called when all input is saved. */
   onDone: () => void
   onCancel: () => void
 }

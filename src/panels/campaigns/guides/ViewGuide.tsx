@@ -13,7 +13,7 @@ interface ViewGuideProps {
   onAsk: (question: string) => void
 }
 
-/** What a view is for, in one quiet line above it; the rest unfolds. */
+/** Explains what a view is for. Collapsed to one line by default. */
 export function ViewGuide({ view, onAsk }: ViewGuideProps) {
   const { title, description, steps, question } = GUIDES[view]
   const [open, setOpen] = useState(false)

@@ -7,7 +7,7 @@ interface Guide {
   title: string
   description: string
   steps: readonly (readonly [title: string, text: string])[]
-  /** What the assistant can be asked there. */
+  /** Question for the assistant about this view. */
   question: string
 }
 
@@ -161,7 +161,7 @@ export const GUIDES: Readonly<Record<GuidedView, Guide>> = {
   },
 }
 
-/** Where somebody could take a status for what goes on outside. */
+/** Views in which users could think that a status also changes the ads on other platforms. */
 export const NAMES_STATUSES: ReadonlySet<GuidedView> = new Set([
   'all',
   'planning',

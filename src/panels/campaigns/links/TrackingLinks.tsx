@@ -17,7 +17,7 @@ import { loadLinks, type LinkDraft, type TrackingLink } from './links.ts'
 
 const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
 
-/** One address for each place where an ad stands, so that visits can be told apart. */
+/** Creates a separate URL for each place where an ad appears, so that visits can be told apart. */
 export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) {
   const { campaign, toast } = openCampaign
   const links = useLoad(
@@ -51,7 +51,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
     })
   return (
     <>
-      {/* Any page may be sent: what is an address is for the service to say. */}
+      {/* No browser validation, because the service decides which URLs are valid. */}
       <form
         className="qv-campaigns-box qv-shape-container"
         aria-label="Create a tracking link"

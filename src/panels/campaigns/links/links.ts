@@ -6,7 +6,7 @@ import { request } from '../campaigns.ts'
 export const readLink = record({ id, label: text, final_url: text })
 export type TrackingLink = Read<typeof readLink>
 
-/** A label that nobody has typed isn't sent at all; one that was emptied is. */
+/** UTM labels are only sent if the user has edited them, even if they are empty again. */
 export interface LinkDraft {
   label: string
   destination_url: string

@@ -37,7 +37,7 @@ interface CampaignListProps {
   onClientChange: (company: number | null) => void
   companies: Loaded<Company[]>
   grouped: boolean
-  /** The clients whose campaigns the user has folded away. */
+  /** Clients whose campaigns are collapsed. */
   folded: Set<string>
   onOpen: (campaign: Campaign) => void
   onCreate: () => void
@@ -158,7 +158,7 @@ function CampaignRow({ campaign, onOpen, withCompany = false }: CampaignRowProps
 
 interface NoCampaignsProps {
   status: StatusFilter
-  /** There has never been one. */
+  /** The account has never had a campaign. */
   isFirst: boolean
   onShowAll: () => void
   onCreate: () => void

@@ -7,7 +7,7 @@ import { ENTRY_TONES, figuresOf, loadLog, type LogEntry } from './log.ts'
 
 const NO_NOTE = { note: '' }
 
-/** What was decided and what has changed, the newest first. */
+/** Notes and changes of a campaign, newest first. */
 export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
   const { campaign, toast } = openCampaign
   const log = useLoad(['campaign log', campaign.id], (signal) => loadLog(campaign.id, signal), {

@@ -28,7 +28,7 @@ export const loadLog = (campaign: number, signal: AbortSignal): Promise<LogEntry
     ...failureMessage('Campaign activity could not be loaded.'),
   }).then(({ entries }) => entries)
 
-/** The figures that an entry was written about. Those of a saved review stand with the review. */
+/** Figures that belong to an entry. Those of a saved review are shown with the review. */
 export function figuresOf({ metrics_snapshot: figures }: LogEntry): [string, string][] {
   if (!figures || figures['kind'] === 'campaign_goal_review_v1') return []
   return Object.entries(figures).map(([name, value]) => [

@@ -24,11 +24,11 @@ import { Numbers, Review } from './Review.tsx'
 
 interface GoalCardProps {
   openCampaign: OpenCampaign
-  /** The saved results: with others, the review looks again at what it can judge. */
+  /** Saved results. When they change, the basis of the review is reloaded. */
   rows: readonly PerformanceRow[] | undefined
 }
 
-/** What the campaign is to bring, and how the saved results compare. */
+/** The goal of the campaign, and how the saved results compare to it. */
 export function GoalCard({ openCampaign, rows }: GoalCardProps) {
   const { campaign, change, onAsk } = openCampaign
   const { id, name, objective } = campaign
@@ -58,7 +58,7 @@ export function GoalCard({ openCampaign, rows }: GoalCardProps) {
     { kept: openCampaign.kept.get(`goal ${id}`) },
   )
   const order = `review ${id}`
-  // It may have been asked for before the user looked at something else.
+  // The review may have been requested before the user left this view.
   const isReviewing = useRunningWork().includes(order)
   const busy = form.saving || isReviewing
   const known = evidence.data?.review_evidence ?? null

@@ -7,7 +7,7 @@ interface ImportOutcomeProps {
   onDismiss: () => void
 }
 
-/** What became of a report, with the rows that want a look. */
+/** Result of importing a report, with the rows that need attention. */
 export function ImportOutcome({ result, onDismiss }: ImportOutcomeProps) {
   const { error, overlap_rows: overlaps, rejected_rows: rejected } = result
   return (

@@ -31,11 +31,11 @@ import type { Reports } from './useReports.ts'
 interface PerformanceProps {
   openCampaign: OpenCampaign
   reports: Reports
-  /** The figures have changed, and with them what the service warns of. */
+  /** Called when the results have changed, because that can also change the alerts. */
   onFiguresChanged: () => void
 }
 
-/** What the ads have brought, as far as reports tell. */
+/** Results of the ads, based on imported reports. */
 export function Performance({ openCampaign, reports, onFiguresChanged }: PerformanceProps) {
   const { campaign, onAsk, toast } = openCampaign
   const { id, name } = campaign
@@ -62,7 +62,7 @@ export function Performance({ openCampaign, reports, onFiguresChanged }: Perform
   }
   const importFile = async (file: File) => {
     await reports.importFile(id, file)
-    // What got no answer may have come in all the same.
+    // If the response was lost, the file may have been imported anyway.
     await reload()
   }
   return (
@@ -194,7 +194,7 @@ const FIGURES: readonly [
   ['Freq.', (row) => row.frequency, (value) => value.toFixed(1)],
 ]
 
-/** What a report doesn't tell isn't 0, and what none of them tells has no column. */
+/** Missing figures stay empty, because they aren't 0. Columns without any figures are left out. */
 const columnsFor = (rows: readonly PerformanceRow[]): Column<PerformanceRow>[] => [
   DATES,
   ...FIGURES.filter(([, pick]) => rows.some((row) => pick(row) !== null)).map(

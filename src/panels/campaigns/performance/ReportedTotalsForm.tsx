@@ -27,15 +27,15 @@ const NO_TOTALS: ReportedTotals = {
 
 interface ReportedTotalsFormProps {
   campaign: Campaign
-  /** Grows with each press that wants it; whoever comes back to what they have typed begins at the top. */
+  /** Incremented by each click that should show the form, to scroll to its top. */
   asked: number
   onSaved: () => Promise<unknown>
-  /** Nobody knows whether they are saved. */
+  /** Called if the response was lost, so that the totals may or may not have been saved. */
   onUnanswered: () => void
   onClose: () => void
 }
 
-/** For providers without a report that can be imported. */
+/** For providers whose reports can't be imported. */
 export function ReportedTotalsForm(props: ReportedTotalsFormProps) {
   const { campaign, asked, onSaved, onUnanswered, onClose } = props
   const { platforms } = campaign

@@ -5,11 +5,11 @@ import { basisOf, formatFigure, sourceName, type Evidence, type GoalReview } fro
 interface ReviewProps {
   review: GoalReview
   sources: Evidence['sources']
-  /** It was written about another goal, period or other data. */
+  /** The review is based on an earlier goal, period or report. */
   isOld: boolean
 }
 
-/** What the assistant has written about the results. */
+/** The assistant's review of the results. */
 export const Review = ({ review, sources, isOld }: ReviewProps) => (
   <section className="qv-campaigns-review" aria-label="Quorvin’s review">
     <h3>Quorvin’s review</h3>
@@ -56,7 +56,7 @@ export const Review = ({ review, sources, isOld }: ReviewProps) => (
   </section>
 )
 
-/** What a review has to go by. */
+/** The data on which a review is based. */
 export const Numbers = ({ evidence }: { evidence: Evidence }) => (
   <Section title="Show the numbers and data limits" named={false}>
     <PlainList className="qv-campaigns-sources">

@@ -2,7 +2,7 @@ import type { ImportGuide } from '../../../kit/ui/index.ts'
 
 const addresses = import.meta.env as Record<string, string | undefined>
 
-/** How reports come out of the usual ad services. */
+/** Instructions for exporting reports from common ad platforms. */
 export const AD_GUIDES: readonly ImportGuide[] = [
   {
     id: 'google',

@@ -35,7 +35,7 @@ export type PerformanceRow = Read<typeof readRow>
 
 export const readImport = record({
   message: text,
-  /** Why nothing came in. */
+  /** Why nothing was imported. */
   error: text,
   inserted: number,
   skipped_exact: number,
@@ -50,7 +50,7 @@ export const readImport = record({
   rejected_rows: list(record({ row: number, date: text, reason: text })),
 })
 export interface ImportResult extends Read<typeof readImport> {
-  /** The answer was lost, and with it what has come in. */
+  /** The response was lost, so it's unknown what was imported. */
   isUnknown?: boolean
 }
 
@@ -137,7 +137,7 @@ export function sourceName({ source, channel }: Source): string {
   return channel && channel !== NO_CHANNEL ? `${label} · ${channel}` : label
 }
 
-/** What a step of the review rests on. The reports may have changed since. */
+/** Names of the reports on which a recommendation is based. Some of them may have changed since. */
 export const basisOf = (keys: readonly string[], { sources }: Pick<Evidence, 'sources'>): string =>
   keys
     .map((key) =>
@@ -147,14 +147,14 @@ export const basisOf = (keys: readonly string[], { sources }: Pick<Evidence, 'so
     )
     .join(', ')
 
-/** 0.0123 is "1.23%". */
+/** Example: 0.0123 becomes "1.23%". */
 export const formatRatio = (ratio: number): string => `${(ratio * 100).toFixed(2)}%`
 
-/** What a review may hold in any currency. */
+/** Formats a figure without a currency, because reviews can use any. */
 export const formatFigure = (figure: number | null): string =>
   figure === null ? 'Not provided' : formatCount(Math.round(figure * 100) / 100)
 
-/** What all rows come to. A figure that none of them tells is null: nobody knows that it is 0. */
+/** Totals of all rows. A figure that is missing in all of them is null, not 0. */
 export function totalsOf(rows: readonly PerformanceRow[]) {
   const sumOf = (name: 'spend' | 'clicks' | 'conversions') => {
     const told = rows.flatMap((row) => row[name] ?? [])
@@ -170,7 +170,7 @@ export function totalsOf(rows: readonly PerformanceRow[]) {
   }
 }
 
-/** One line on what became of a file. */
+/** Summary of an import in one line. */
 export function importLine(result: ImportResult): string {
   const { inserted, skipped_exact, rejected, overlap, inserted_spend } = result
   const { format_detected: format, anomalies_detected: alerts } = result

@@ -9,8 +9,8 @@ import { readImport, type ImportResult } from './performance.ts'
 export type Reports = ReturnType<typeof useReports>
 
 /**
- * The reports that are brought in while the panel is open. What became of one is still told when the
- * user has looked at something else meanwhile.
+ * Imports reports while the panel is open. The result is still displayed if the user has switched
+ * to another section in the meantime.
  */
 export function useReports(toast: (text: string) => void) {
   const { run, isBusy } = useAction()

@@ -32,14 +32,14 @@ const NEW = 'new'
 const NO_NAME = { name: '' }
 const PREVIEW = 500
 
-/** Keeps an answer of the assistant in a campaign, as one asset or split into its parts. */
+/** Saves a response of the assistant to a campaign, as one asset or split into parts. */
 export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_to_campaign'>) {
   const { content, messageId: message, threadId: thread } = dialog
   const answer = message && thread ? { thread, message, content } : null
   const campaigns = useLoad(['campaigns to save to'], (signal) =>
     loadCampaigns(signal, failureMessage('Campaigns could not be loaded.')),
   )
-  /** Those that were created here. The list may have failed to load. */
+  /** Campaigns that were created in this dialog, because the full list may have failed to load. */
   const [created, setCreated] = useState<readonly Campaign[]>([])
   const listed = campaigns.data?.campaigns ?? []
   const offered = [...created, ...listed.filter(({ id }) => !created.some((own) => own.id === id))]
@@ -47,7 +47,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const [type, setType] = useState<SaveType>('complete_brief')
   const [done, setDone] = useState<Saved | null>(null)
 
-  /** Once it is there, the next try saves into it. */
+  /** If saving the response fails after this, the next attempt uses the new campaign. */
   async function create(name: string): Promise<number> {
     const made = await createCampaignFor(answer!, name)
     setCreated((known) => [made, ...known])
@@ -73,7 +73,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
       title="Save to Campaign"
       icon={<Bookmark />}
       family="sales"
-      // What is being saved arrives without it, too.
+      // Saving continues after the dialog has closed, so don't ask about unsaved input.
       {...(!form.saving && { form })}
       onClose={onClose}
     >

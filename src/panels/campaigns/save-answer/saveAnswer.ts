@@ -4,7 +4,7 @@ import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readCampaign, request } from '../campaigns.ts'
 
-/** A stored answer of the assistant. One that isn't stored yet can't be bound to what is made of it. */
+/** A stored response of the assistant. Others can't be linked to an asset yet. */
 export interface Answer {
   thread: number
   message: number
@@ -26,7 +26,7 @@ export const SAVE_TYPES = [
 ] as const
 export type SaveType = (typeof SAVE_TYPES)[number]['value']
 
-/** What came of it, in words. */
+/** Result of a save: the number of items and a message. */
 export interface Saved {
   count: number
   text: string
@@ -41,7 +41,7 @@ export const createCampaignFor = (answer: Answer, name: string) =>
     .add('', {
       ...COMMON,
       json: { name: name.trim() },
-      // Another answer may have a campaign of the same name.
+      // Another response may need a campaign of the same name.
       about: [answer.thread, answer.message, name.trim()],
       read: record({ campaign: readCampaign }),
       unreadable: 'The campaign was not returned after creation.',
@@ -70,7 +70,7 @@ export function saveAnswer(campaign: number, answer: Answer, type: SaveType): Pr
   })
 }
 
-/** Proves that the parts were made of this message. */
+/** Verifies that the assets were created from this message. */
 export const partsReceipt =
   ({ message }: Answer) =>
   (body: unknown): Saved | undefined => {
@@ -92,7 +92,7 @@ export const partsReceipt =
     return { count, text }
   }
 
-/** Proves that the asset holds this message, to the letter. */
+/** Verifies that the asset contains exactly this message. */
 export const assetReceipt =
   ({ thread, message, content }: Answer) =>
   (body: unknown): Saved | undefined => {

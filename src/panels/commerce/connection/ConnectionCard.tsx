@@ -40,11 +40,11 @@ interface ConnectionCardProps {
   onConnected: (answer: { message: string; warning: string }) => Promise<unknown>
 }
 
-/** Connects the chosen store, or renews its keys. What is stored of these is never shown. */
+/** Connects the selected store, or updates its keys. Stored keys are never displayed. */
 export function ConnectionCard(props: ConnectionCardProps) {
   const { vendor, name, access, isOpen, onToggle, onConnected } = props
   const isOperator = access?.is_platform_operator === true
-  /** What isn't secret stays for the next time. */
+  /** Values that aren't secret are kept for the next update. */
   const [kept, setKept] = useState<Partial<ConnectionForm>>({})
   const saved = {
     ...NO_CONNECTION,
@@ -63,7 +63,8 @@ export function ConnectionCard(props: ConnectionCardProps) {
       await onConnected({ message: message || `${name} connection verified.`, warning })
       return { ...saved, shop_domain, client_id, store_url, server_url }
     },
-    // The keys go with the answer: what was typed since would be sent without them.
+    // The keys are cleared after saving, so input typed during the request would be sent without
+    // them.
     { adds: true },
   )
 
@@ -149,7 +150,7 @@ interface FieldsProps {
   form: ReturnType<typeof useForm<ConnectionForm>>
 }
 
-/** A key or a client id: the assistant never reads it. */
+/** Props for a key or client id. Without a field name, the assistant can't read it. */
 const secret = (form: FieldsProps['form'], name: keyof ConnectionForm) => {
   const { field: _, ...unread } = form.field(name)
   return unread

@@ -8,7 +8,7 @@ const READ = [
   'read_shopify_payments_payouts',
 ]
 
-/** What a Shopify app may do, as its scopes field takes it. */
+/** Access scopes for a Shopify app, in the format of its scopes field. */
 export const SCOPE_PROFILES = [
   {
     key: 'full',

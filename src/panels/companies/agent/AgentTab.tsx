@@ -18,7 +18,7 @@ import {
 const JOB_UPDATES =
   'Uses JobNimbus. Ask for the customer’s full name and property address, not a job number. Callback mode withholds progress, scheduling and pricing. Status mode shares only the recorded status; internal notes and Job pricing stay private. General product pricing still follows Verbal Quoting above.'
 
-/** How the assistant represents the account's own company. */
+/** Settings for how the assistant represents the company to its customers. */
 export default function AgentTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { form, saved, submit } = useSettings({
     detail,

@@ -1,7 +1,7 @@
 import { path } from '../../../lib/urls.ts'
 import { askCompanies, readSettings, type Company } from '../company.ts'
 
-/** How the assistant speaks for the company; the first choice of each is the usual one. */
+/** Options of each setting. The first one is the default. */
 export const AGENT_CHOICES = {
   verbal_quoting: [
     { value: 'enabled', label: 'Enabled — follow per-product permissions' },

@@ -3,24 +3,27 @@ import { scrollMotion } from '../../../kit/motion/index.ts'
 import { isFocusFree, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
-/** Which of the two panes shows where there is room for one alone. */
+/** The visible pane if there is only space for one. */
 type DocumentView = 'structure' | 'preview'
 
 export interface ShownSection {
   activeId: number | null
   view: DocumentView
-  /** Marks a section. */
+  /** Marks a section as active. */
   activate: (id: number) => void
   setView: (view: DocumentView) => void
-  /** Marks a section and brings it into view on the page. */
+  /** Marks a section as active and scrolls the page to it. */
   show: (id: number) => void
-  /** Forgets which one was marked. */
+  /** Clears the active section. */
   reset: () => void
-  /** Grows with each section that is to be shown. */
+  /**
+   * Incremented by each `show` call, so that the page also scrolls if the section was already
+   * active.
+   */
   asked: number
 }
 
-/** Which section of a template or document is looked at, and where. */
+/** Tracks the active section of a template or document, and the visible pane. */
 export function useShownSection(): ShownSection {
   const [state, setState] = useState({
     activeId: null as number | null,
@@ -39,29 +42,35 @@ export function useShownSection(): ShownSection {
 
 interface EditorFrameProps {
   label: string
-  /** Its row in the list has the same name: there the way back leads whoever came by keyboard. */
+  /**
+   * Same as the `data-qv-record` of the list row, so that back navigation can return keyboard focus
+   * to it.
+   */
   record: string
   header: ReactNode
-  /** Between the header and the panes. */
+  /** Shown between the header and the panes. */
   notices?: ReactNode
   shown: ShownSection
-  /** How far the work on it has come. */
+  /** Tabs for the steps of the document builder. */
   steps?: ReactNode
-  /** The one that is shown: each begins at its top. */
+  /** The current step. Changing it remounts the tools, so that they start at the top. */
   step?: number
-  /** What the document is edited with. */
+  /** Controls for editing the document. */
   tools: ReactNode
   page: ReactNode
   footer?: ReactNode
 }
 
-/** A template or a document: tools at one side, its page at the other, or one of them at a time. */
+/**
+ * Layout of the template and document editors: the tools next to the page, or one of them at a
+ * time.
+ */
 export function EditorFrame(props: EditorFrameProps) {
   const { label, record, header, notices, shown, steps, step, tools, page, footer } = props
   const { activeId, asked, view, setView } = shown
   const frame = useRef<HTMLElement>(null)
   const sheet = useRef<HTMLDivElement>(null)
-  // The row that opened it is gone: whoever came by keyboard goes on from here.
+  // The focused list row was unmounted when the editor opened. Move keyboard focus to the editor.
   useLayoutEffect(() => {
     if (isFocusFree()) frame.current?.focus({ preventScroll: true })
   }, [])
@@ -74,7 +83,7 @@ export function EditorFrame(props: EditorFrameProps) {
       top: pane.scrollTop + distance,
       behavior: scrollMotion(),
     })
-    // Only what was asked for scrolls the page.
+    // Scroll only after a `show` call, not whenever the active section changes.
     // oxlint-disable-next-line react/exhaustive-deps
   }, [asked])
   return (
@@ -107,7 +116,7 @@ export function EditorFrame(props: EditorFrameProps) {
         <div key={step} className="qv-document-tools">
           {tools}
         </div>
-        {/* Keyboards scroll it, too. */}
+        {/* Focusable, so that it can be scrolled with the keyboard. */}
         <div
           ref={sheet}
           className="qv-document-sheet"

@@ -14,16 +14,16 @@ import {
 
 export type { GeneratedDocument }
 
-/** The client of all that belongs to a company's documents. */
+/** Client for all requests about a company's documents. */
 export const askDocuments = createClient({
   errors: ['error', 'message'],
   fallback: (status) => `Request failed (${status})`,
 })
 
-/** Makes something new. */
+/** For requests that create something. A retry after a lost response doesn't create it twice. */
 export const once = createOnce(askDocuments)
 
-/** The latest ones first. */
+/** Newest first. */
 export async function loadGeneratedDocuments(
   companyId: number,
   limit?: number,
@@ -87,7 +87,7 @@ export const loadPricebook = (companyId: number, signal?: AbortSignal) =>
 
 const readPerson = record({ id: maybe(anyId), name: text, address: text, email: text })
 
-/** Somebody a document may be for. */
+/** A contact, user or CRM entry that can be the recipient of a document. */
 export type KnownPerson = Read<typeof readPerson>
 
 export const loadFillSources = (companyId: number, signal?: AbortSignal) =>
@@ -101,7 +101,7 @@ export const searchCrm = (companyId: number, q: string, signal?: AbortSignal) =>
   askDocuments(path`/api/companies/${companyId}/crm-contacts`, {
     query: { q },
     fallback: 'Could not search CRM contacts.',
-    /** `provider` is the connected system that has answered. */
+    /** `provider` is the name of the CRM that was searched. */
     read: record({ contacts: list(readPerson), provider: text }),
     signal,
   })

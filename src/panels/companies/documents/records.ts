@@ -12,22 +12,22 @@ import {
   type Read,
 } from '../../../lib/read.ts'
 
-/** As the service writes it. */
+/** A boolean in the format of the service: 0 or 1. */
 const bit = (value: unknown): 0 | 1 => (flag(value) ? 1 : 0)
 
 const readRecipient = record({ name: text, address: text, email: text })
 
 export type Recipient = Read<typeof readRecipient>
 
-/** Numbers, or what somebody has typed: "on request". */
+/** A number, or free text such as "on request". */
 const amount = (value: unknown): number | string | null =>
   typeof value === 'number' || typeof value === 'string' ? value : null
 
-/** A line keeps all that its entry in the price book says. */
+/** A line item also keeps the unknown fields of its price book entry. */
 export const readLine = record({
   name: text,
   unit: text,
-  /** Null counts as one. */
+  /** Null counts as 1. */
   qty: amount,
   price: amount,
 })
@@ -38,7 +38,7 @@ const readTier = record({ name: text, items: list(readLine), recommended: flag }
 
 export type TierOption = Read<typeof readTier>
 
-/** How one kind of box on the page looks. What is missing leaves the look of the level below. */
+/** Style of a container on the page. Missing fields are inherited from the more general style. */
 export const readStyle = settings({
   background: text,
   border_color: text,
@@ -63,7 +63,7 @@ const readConfig = settings({
   page_break_before: flag,
   /** See `readDocumentDesign`. */
   design: settings({}),
-  /** What the service could take over from an imported document. */
+  /** What the service could import from an uploaded document. */
   design_import: record({
     source_file_id: maybe(id),
     mode: text,
@@ -85,9 +85,9 @@ const clauseFields = {
   is_stock: bit,
 }
 
-/** One section of a template or a document. */
+/** One section of a template or document. */
 export const readBlock = record({
-  /** Below 0 for one that the service doesn't have yet. */
+  /** Negative until the service has saved the section. */
   id: (value: unknown) =>
     Number.isSafeInteger(value) ? Number(value) : (idOf(value) ?? undefined),
   block_type: text,
@@ -98,7 +98,7 @@ export const readBlock = record({
   clause: maybe(record(clauseFields)),
   clause_id: maybe(id),
   jurisdiction: maybe(text),
-  /** Shows this one of its options alone. */
+  /** The name of the only option to show. Null shows all of them. */
   tier: maybe(text),
   /** See `withOwnKeys`. */
   editor_key: text,
@@ -109,13 +109,15 @@ export const readBlock = record({
 
 export type DocumentBlock = Read<typeof readBlock>
 
-/** They go back as a whole: a list that can't be read is never taken for an empty one. */
+/**
+ * Sections are always saved as a complete list, so an unreadable list must not be treated as empty.
+ */
 const blocks = (value: unknown) =>
   Array.isArray(value) ? withOwnKeys(list(readBlock)(value)) : undefined
 
 /**
- * Older sections may have no key, or the same as another: whoever goes by it would lose one. They get
- * one from their id, which stays the same wherever others move them.
+ * Older sections may have no key or share one, and merging by key would lose one of them. They get
+ * a key based on their id, which stays the same if colleagues move them.
  */
 function withOwnKeys(sections: DocumentBlock[]): DocumentBlock[] {
   const keys = sections.map(({ editor_key }) => editor_key)
@@ -126,7 +128,7 @@ function withOwnKeys(sections: DocumentBlock[]): DocumentBlock[] {
   })
 }
 
-/** What the letterhead says. */
+/** Company details in the letterhead. */
 const readCompanyLines = record({
   name: text,
   website: text,
@@ -137,12 +139,12 @@ const readCompanyLines = record({
 
 export type CompanyLines = Read<typeof readCompanyLines>
 
-/** Sample data with which the service fills the page of a template. */
+/** Sample data that the service provides for the page of a template. */
 export const readPreview = record({
   company: readCompanyLines,
   line_items: list(readLine),
   tiers: list(record({ name: text, item: text, price: amount, recommended: flag })),
-  /** The sign before amounts. */
+  /** Currency symbol in front of amounts. */
   currency: (value: unknown) => text(value) || '$',
   has_data: flag,
   subtotal: maybe(number),
@@ -173,7 +175,7 @@ export type DocumentTemplate = Read<typeof readTemplate>
 export const readOpenTemplate = record({
   ...templateFields,
   blocks,
-  /** Not all answers to a change bring it. */
+  /** Some responses to a change don't include it. */
   preview: maybe(readPreview),
   document_meta: readMeta,
   /** See `isBrandDefault`. */
@@ -205,15 +207,15 @@ const documentFields = {
   generated_by_name: text,
 }
 
-/** A document that was made for a customer, as lists show it. */
+/** A document that was generated for a customer, as shown in lists. */
 export const readGenerated = record(documentFields)
 
 export type GeneratedDocument = Read<typeof readGenerated>
 
-/** The same with all that its page shows. */
+/** A generated document with everything that its page shows. */
 export const readOpenDocument = record({
   ...documentFields,
-  /** The whole page, as the service prints it. */
+  /** HTML of the whole page, as printed by the service. */
   html: text,
   qv_file_id: maybe(id),
   editor: record({

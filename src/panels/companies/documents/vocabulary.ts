@@ -2,7 +2,7 @@ import type { Tone } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { formatDay } from '../../../lib/time.ts'
 
-/** What companies write, in the order in which it is offered. */
+/** Types of company documents, in the order of the menus. */
 export const DOCUMENT_TYPES = [
   {
     value: 'estimate',
@@ -69,7 +69,7 @@ export const DOCUMENT_TYPES = [
 export const typeLabel = (type: string): string =>
   DOCUMENT_TYPES.find(({ value }) => value === type)?.label ?? type
 
-/** Which controls the card of a section has. */
+/** Determines which controls the card of a section has. */
 type BlockKind =
   | 'brand'
   | 'text'
@@ -150,7 +150,7 @@ const BLOCKS: Readonly<Record<string, BlockWords>> = {
 export const blockWords = (type: string): BlockWords =>
   (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? text(type)
 
-/** What "Add a section" offers. */
+/** Section types in the "Add a section" dialog. */
 export const ADDABLE_BLOCKS = [
   'section',
   'intro_narrative',
@@ -170,19 +170,19 @@ const STATUSES: Readonly<Record<string, { label: string; tone: Tone }>> = {
   void: { label: 'Void', tone: 'error' },
 }
 
-/** How the status of a document that was made for a customer is shown. */
+/** Label and color for the status of a generated document. */
 export const documentStatus = (status: string): { label: string; tone: Tone } =>
   (Object.hasOwn(STATUSES, status) ? STATUSES[status] : undefined) ?? {
     label: titleCaseKey(status),
     tone: 'neutral',
   }
 
-/** What a template can be made from. */
+/** File types that a template can be created from. */
 export const IMPORT_KINDS = ['pdf', 'doc', 'docx'] as const
 
-/** The form that documents themselves use: "Dec 19, 2026". */
+/** Today's date in the format used in documents: "Dec 19, 2026". */
 export const todayOnPaper = (): string => formatDay(Date.now())
 
-/** "#" and six digits: the one form in which the colours of documents are stored. */
+/** Colors of documents are always stored as "#" and six hex digits. */
 export const isDocumentColor = (value: unknown): value is string =>
   typeof value === 'string' && /^#[\da-f]{6}$/i.test(value)

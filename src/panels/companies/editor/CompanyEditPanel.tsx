@@ -16,27 +16,27 @@ import '../companies.css'
 
 export interface CompanyEditPanelProps extends PanelProps {
   companyId: CompanyRef | 'new'
-  /** A new company is the account's own. */
+  /** A new company becomes the account's own company. */
   isOwn: boolean
   tab: string
   opening: TabOpening
   onTab: (tab: TabId, opening: TabOpening) => void
-  /** All that was typed is saved. */
+  /** Called when all input is saved. */
   onSaved: () => void
 }
 
 const NOTHING: TabOpening = { documentId: null, templateAction: null }
 
-/** Where a company is created, and where all that the assistant knows of one is kept. */
+/** Creates a company, or edits everything that the assistant knows about one. */
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const { companyId, isOwn, opening, onTab, onSaved, ...frame } = props
   const isNew = companyId === 'new'
-  // The next one has nothing of the last, which may still be on its way.
+  // Each new company gets its own cache key, because the previous one may still be saving.
   const newId = useId()
   const created = useRef<CompanyDetail>(undefined)
   const record = useRecord(
     ['company', isNew ? newId : companyId],
-    // What was just created would begin anew with an empty one.
+    // Reloading must not replace a company that was just created with an empty one.
     async (signal) =>
       isNew ? (created.current ?? newCompany(isOwn)) : loadEditable(companyId, signal),
     { reloadOn: isNew ? undefined : ['companies'] },
@@ -48,7 +48,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const typedInTab = useUnsavedInputTracker()
 
   const tabs = record.data ? tabsFor(detail) : []
-  // One that this company lacks gives way.
+  // If this company doesn't have the requested tab, show the first one.
   const tab = tabs.find(({ id }) => id === props.tab) ?? tabs[0]
   usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
 
@@ -106,7 +106,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   )
 }
 
-/** A company of which the user sees no tab is none to be edited. */
+/** Fails if there is no tab that the user can see. */
 async function loadEditable(ref: CompanyRef, signal: AbortSignal) {
   const detail = await loadCompany(ref, signal).catch((failure: unknown) => {
     throw noCompanyIn(failure)

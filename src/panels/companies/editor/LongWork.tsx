@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import { ImageProgress } from '../../../kit/ui/index.ts'
 
-/** What quick answers would only make flicker. */
+/** Don't show a message for fast responses, because it would flicker. */
 const SHOWN_AFTER_MS = 800
 
-/** Says what takes a while, once it does. */
+/** Shows a message if something takes longer than usual. */
 export function LongWork({ label }: { label: string }) {
   const [isLong, setLong] = useState(false)
   useEffect(() => {

@@ -3,12 +3,12 @@ import { Button, Refusal } from '../../../kit/ui/index.ts'
 
 interface SettingsFooterProps {
   form: Pick<Form<object>, 'saving' | 'error'>
-  /** "✓ Saved", for a moment. */
+  /** "✓ Saved", shown briefly after a save. */
   saved: string | null
   save: string
 }
 
-/** Saves settings that are always there, touched or not. */
+/** Save button for settings. It's always displayed, even if there are no changes. */
 export const SettingsFooter = ({ form, saved, save }: SettingsFooterProps) => (
   <div className="qv-company-footer">
     <Refusal>{form.error}</Refusal>

@@ -17,10 +17,10 @@ import {
   type WeekOfHours,
 } from '../company.ts'
 
-/** What the profile's form holds beside the company's own fields. */
+/** Values of the profile form: the fields of the company, its hours and its people. */
 export interface ProfileValues extends Company {
   hours: WeekOfHours
-  /** The ids of the clients who belong to it, and of the staff who look after it. */
+  /** Ids of the company's clients. `staff_users` are the employees who are assigned to it. */
   users: number[]
   staff_users: number[]
 }
@@ -32,19 +32,22 @@ export const profileOf = (detail: CompanyDetail): ProfileValues => ({
   staff_users: detail.assigned_staff_ids,
 })
 
-/** What several people write, each a part of it: two times of the same day, or a note. */
+/**
+ * Fields that several people may edit at the same time, so their changes must be merged or checked
+ * for conflicts.
+ */
 export type SharedValues = Pick<ProfileValues, 'hours' | 'users' | 'staff_users' | Notes>
 type Notes = 'staff_notes' | 'admin_notes'
 
-/** One for each, since a press writes both. */
+/** A separate check for each field, because one save can write both. */
 export const createNotesChecks = () => ({
   staff_notes: createNotesConflictCheck(),
   admin_notes: createNotesConflictCheck(),
 })
 
 /**
- * The whole record as it is to be written: what the service has by now, to the letter, and over it
- * what was changed here. `before` is what the user began to change.
+ * The complete record to save: the latest stored version with the user's changes. `before` contains
+ * the values when the user started editing.
  */
 export function profileBody(
   latest: Fields,
@@ -91,7 +94,10 @@ const post = (id: number, body: Fields) =>
     accept: ({ success }) => success === true,
   })
 
-/** Others may have changed the company since it was read. Gives the profile as it was written. */
+/**
+ * Applies the changes to the latest record, because colleagues may have changed it. Returns the
+ * saved profile.
+ */
 export async function saveProfile(
   shown: ProfileValues,
   before: SharedValues,
@@ -124,7 +130,7 @@ export const changeCompany = (companyId: number, changes: Partial<Company>) =>
 
 const ids = createRetryIds({ key: 'qv_new_companies' })
 
-/** Gives the new company's id. */
+/** Returns the id of the new company. */
 export async function createCompany(
   values: ProfileValues,
   before: SharedValues,
@@ -151,14 +157,17 @@ export async function createCompany(
       return created
     const reason = errorText(answer, PROFILE_WORDING.errors)
     if (reason) throw new RequestError(reason, 'refused', response.status, answer)
-    // It may be there all the same: the next press asks for the same one.
+    // The company may have been created anyway. Clicking again repeats the same request.
     throw new Error(UNCONFIRMED)
   })
 }
 
 const NUMBERS = ['founded', 'employee_count']
 
-/** What a suggestion changes in the form; the days that it names keep what it doesn’t say. */
+/**
+ * Converts a suggestion to form values. For days that it mentions, missing details stay as they
+ * are.
+ */
 export function suggestedValues(
   suggested: Readonly<Record<string, string>>,
   { hours, ...company }: ProfileValues,

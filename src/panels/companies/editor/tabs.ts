@@ -16,27 +16,27 @@ export type TabId =
   | 'review'
   | 'templates'
 
-/** What a tab is opened on. */
+/** What a tab should show when it's opened from elsewhere. */
 export interface TabOpening {
-  /** The document that "Contracts/Docs" shows at once. */
+  /** Id of the document that "Contracts/Docs" should open. */
   documentId: number | null
-  /** What "Document Templates" begins with: `create_estimate`. */
+  /** What "Document Templates" should start with, for example `create_estimate`. */
   templateAction: string | null
 }
 
 export interface TabProps {
-  /** The company as the service has it; what is typed stays with the tab. */
+  /** The saved company. Unsaved input is kept in the tab. */
   detail: CompanyDetail
-  /** Lives in the editor: it outlasts a change of tab. */
+  /** Kept in the editor, so that unsaved changes survive switching tabs. */
   profile: ProfileForm
-  /** Reads the company anew after a write, without a word. */
+  /** Reloads the company in the background after a save. */
   onSaved: () => void
-  /** Shows a change of the company while it is being saved, and takes it back if that fails. */
+  /** Shows a change of the company while it is being saved, and reverts it if that fails. */
   changeOptimistically: Loaded<CompanyDetail>['changeOptimistically']
   opening: TabOpening
-  /** Has done what it was opened on. */
+  /** Called when the tab has processed `opening`. */
   onOpened: () => void
-  /** Leads to another tab, asking first about what is typed in this one. */
+  /** Opens another tab. Asks about unsaved input in the current one first. */
   openTab: (tab: TabId, opening?: Partial<TabOpening>) => void
 }
 
@@ -44,7 +44,7 @@ interface EditorTab {
   id: TabId
   label: string
   Tab: ComponentType<TabProps>
-  /** Who sees it; otherwise those who may edit the company. */
+  /** Who can see the tab. Defaults to everyone who can edit the company. */
   isFor?: (detail: CompanyDetail) => boolean
 }
 
@@ -53,8 +53,8 @@ const mayEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'sta
 const OUTLINE = { shape: 'text' } as const
 
 /**
- * The tabs of the company editor, in their order. The code of one comes when it is opened:
- * `lazyPart(() => import('../services/ServicesTab.tsx'), OUTLINE)`.
+ * Tabs of the company editor, in order. The code of a tab is loaded when it's opened: `lazyPart(()
+ * => import('../services/ServicesTab.tsx'), OUTLINE)`.
  */
 const EDITOR_TABS: readonly EditorTab[] = [
   { id: 'profile', label: 'Profile', Tab: ProfileTab },
@@ -102,7 +102,7 @@ const EDITOR_TABS: readonly EditorTab[] = [
   },
 ]
 
-/** A new company has its profile alone, and the staff the documents. */
+/** A new company only has the profile, and staff only see the documents. */
 export const tabsFor = (detail: CompanyDetail): readonly EditorTab[] =>
   EDITOR_TABS.filter(({ id, isFor = mayEdit }) =>
     detail.company.id ? isFor(detail) : id === 'profile',

@@ -14,23 +14,25 @@ import {
 } from './profile.ts'
 
 export interface ProfileForm extends Form<ProfileValues> {
-  /** The service doesn't have it yet. */
+  /** The company hasn't been created yet. */
   isNew: boolean
-  /** It was just saved, and nothing has been typed since. */
+  /** The company was just saved, and nothing has been changed since. */
   isSaved: boolean
 }
 
 interface ProfileOptions {
   record: Loaded<CompanyDetail>
-  /** What is shown until the company is there. */
+  /** Shown until the company has loaded. */
   detail: CompanyDetail
-  /** The new company is the account's own. */
+  /** A new company becomes the account's own company. */
   isOwn: boolean
-  /** All that was typed is saved. */
+  /** Called when all input is saved. */
   onSaved: () => void
 }
 
-/** The profile of a company, or of one that isn't there yet and is edited from its first save on. */
+/**
+ * The profile form of a company. For a new one, the first save creates it and later ones update it.
+ */
 export function useProfile(options: ProfileOptions): ProfileForm {
   const { record, detail, isOwn, onSaved } = options
   const [createdId, setCreatedId] = useState(0)
@@ -58,7 +60,7 @@ export function useProfile(options: ProfileOptions): ProfileForm {
       const business_hours = JSON.stringify(hours)
       record.change((known) => ({
         ...known,
-        // A new one keeps its place as such until the panel closes.
+        // A new company keeps the id 0 here until the panel closes. `createdId` has the real one.
         company: { ...company, business_hours, id: known.company.id },
         assigned_user_ids: users,
         assigned_staff_ids: staff_users,
@@ -73,7 +75,8 @@ export function useProfile(options: ProfileOptions): ProfileForm {
     },
   )
   useEffect(() => {
-    // What isn't touched follows the service; the rest stays as it was when the user began.
+    // For untouched fields, use the latest saved value. For edited ones, keep the value from when
+    // the user started.
     const latest = <Name extends keyof SharedValues>(name: Name) =>
       sameJsonContent(form.values[name], shown[name]) ? shown[name] : before.current[name]
     before.current = {

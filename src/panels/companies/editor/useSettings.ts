@@ -9,18 +9,24 @@ interface SettingsOptions<Values> extends Pick<
   'detail' | 'onSaved' | 'changeOptimistically'
 > {
   read: (company: Company) => Values
-  /** The fields of the record in which they stand. */
+  /** Converts the settings to fields of the company's record. */
   write: (values: Values) => Partial<Company>
   save: (companyId: number, values: Values) => Promise<unknown>
 }
 
-/** Settings that stand in the company's record: what others have changed meanwhile stays. */
+/**
+ * Settings that are stored in the company's record. Keeps what colleagues have changed in the
+ * meantime.
+ */
 export function useSettings<Values extends object>(options: SettingsOptions<Values>) {
   const { detail, onSaved, changeOptimistically, read, write, save } = options
   const { id } = detail.company
   const [saved, flash] = useFlash(2500)
   const current = read(detail.company)
-  /** The values when the user started editing. The record may be reloaded below unsaved choices. */
+  /**
+   * Values from when the user started editing. The record may be reloaded while there are unsaved
+   * changes.
+   */
   const base = useRef(current)
   const form = useForm(current, async (_, changed) => {
     const values = mergeChanges(read((await loadCompany(id)).company), base.current, changed)
@@ -44,7 +50,7 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
   }
 }
 
-/** Two people may choose different things from the same list. */
+/** Lists are merged, because two people may have selected different items. */
 function mergeChanges<Values extends object>(
   latest: Values,
   before: Values,

@@ -23,7 +23,7 @@ import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
 
 const LISTED = 'This question is already listed. Edit that answer instead.'
 
-/** What the assistant answers word for word. */
+/** Questions that the assistant answers word for word. */
 export default function FaqTab({ detail, onSaved }: TabProps) {
   const rows = useRows(() => faqRows(detail.company.id, onSaved), detail.faqs)
   useLatestRows(rows, detail.faqs)

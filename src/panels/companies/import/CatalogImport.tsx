@@ -17,7 +17,7 @@ import { ReadingProgress } from './ReadingProgress.tsx'
 import { useCatalogImport, type ImportOptions } from './useCatalogImport.ts'
 import './import.css'
 
-/** Brings an existing list of products or services in, from a file or a connected service. */
+/** Imports products or services from a file or a connected service. */
 export function CatalogImport(props: ImportOptions) {
   const body = useId()
   const opener = useRef<HTMLButtonElement>(null)

@@ -20,7 +20,7 @@ interface ImportReviewProps {
   review: CatalogReview
 }
 
-/** The items of a list, of which the user takes what is wanted. */
+/** Lets the user select which of the extracted items to import. */
 export function ImportReview({ state, review }: ImportReviewProps) {
   const { running, chosen, target, confirmed, change } = state
   const { rows } = review

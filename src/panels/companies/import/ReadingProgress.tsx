@@ -3,7 +3,7 @@ import { Hint, ImageProgress } from '../../../kit/ui/index.ts'
 import { formatCount, plural } from '../../../lib/text.ts'
 import type { CatalogReview } from './catalog.ts'
 
-/** How far the service has come with a list that it reads by itself. */
+/** Progress of an import that the service runs in the background. */
 export function ReadingProgress({ review: { progress } }: { review: CatalogReview }) {
   return (
     <div ref={showBelow} className="qv-catalog-review">

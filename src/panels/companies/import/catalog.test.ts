@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { removeDuplicates, undoCleanup } from '../products/snapshot.ts'
 import { commitImport, loadReview, prepareImport } from './catalog.ts'
 
-/** Gives what is sent from now on. */
+/** Responds to every request with `body`. Returns the bodies of the requests sent from then on. */
 function answer(body: object) {
   const sent: unknown[] = []
   vi.stubGlobal('fetch', async (_: string, { body: json }: { body?: string }) => {
@@ -16,7 +16,7 @@ function answer(body: object) {
 test.each([
   [12, 3, 20],
   ['012', '3', '0020'],
-])('what names an import and its parts goes back as it came: %j', async (id, row, cursor) => {
+])('catalog import: its ids and cursors are sent back unchanged: %j', async (id, row, cursor) => {
   const rows = [{ row_id: row, name: 'Ridge cap' }]
   const sent = answer({ import_id: id, status: 'ready', rows, next_cursor: cursor })
   const review = await loadReview(1)
@@ -27,7 +27,7 @@ test.each([
   expect(sent).toMatchObject([{ import_id: id, row_ids: [row] }, { cursor }])
 })
 
-test('so does what names a cleanup', async () => {
+test('duplicate cleanup: its id is sent back unchanged', async () => {
   const sent = answer({ cleanup_id: 7 })
   const { cleanup_id } = await removeDuplicates(1, 4, [])
   await undoCleanup(1, cleanup_id)

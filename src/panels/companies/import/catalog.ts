@@ -32,9 +32,9 @@ const readRow = record({
   unit: text,
   price_role: text,
   description: text,
-  /** Where in the source it stands. */
+  /** Excerpt of the source that the item was read from. */
   quote: text,
-  /** One or several. */
+  /** The service sends a single note or a list. */
   notes: (value: unknown) => list(text)([value].flat()),
 })
 
@@ -52,7 +52,7 @@ const readReview = record({
   import_id: idAsIs,
   revision: asIs,
   status: oneOf('failed', 'reading', 'ready', 'completed'),
-  /** The service goes on reading by itself. */
+  /** The service continues reading in the background. */
   background: flag,
   progress: maybe(
     record({
@@ -70,7 +70,7 @@ const readReview = record({
   error: text,
 })
 
-/** What was read of a source, for the user to look over before any of it is added. */
+/** Items that were read from a source, for the user to review before adding them. */
 export type CatalogReview = Read<typeof readReview>
 
 export interface CatalogRequest {
@@ -104,7 +104,10 @@ export async function loadSources(companyId: number, signal?: AbortSignal) {
 const once = createOnce(askCompanies)
 const retryIds = createRetryIds()
 
-/** The same source again after a failure is the same request: it may have been read all the same. */
+/**
+ * A retry with the same source repeats the same request, because the service may have read it
+ * despite the error.
+ */
 export const prepareImport = (companyId: number, request: CatalogRequest) =>
   retryIds.send(`prepare ${companyId}`, request, (request_id) =>
     askCompanies(step(companyId, 'prepare'), {
@@ -115,10 +118,10 @@ export const prepareImport = (companyId: number, request: CatalogRequest) =>
     }),
   )
 
-/** The next reading is another one, whatever is read. */
+/** Makes the next import a new request, even for the same source. */
 export const startAnew = (companyId: number) => retryIds.release(`prepare ${companyId}`)
 
-/** Without an id the latest review. */
+/** Without an id, loads the latest review. */
 export const loadReview = (
   companyId: number,
   importId?: CatalogReview['import_id'],
@@ -137,7 +140,10 @@ export function commitImport(companyId: number, review: CatalogReview, choice: C
   return once.add(step(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
 }
 
-/** Costs, prices of unknown meaning and other currencies aren't taken for prices without a word. */
+/**
+ * The user must confirm costs, prices of unknown type and foreign currencies before they are used
+ * as selling prices.
+ */
 export const needsConfirmation = (rows: readonly CatalogRow[]): boolean =>
   rows.some(
     ({ price, price_range_min, price_role, currency }) =>
@@ -145,7 +151,7 @@ export const needsConfirmation = (rows: readonly CatalogRow[]): boolean =>
       (price_role !== 'selling' || currency !== 'USD'),
   )
 
-/** "Product · 12.50 USD · piece" */
+/** Example: "Product · 12.50 USD · piece" */
 export function describeRow(row: CatalogRow): string {
   const { kind, price, price_range_min: min, price_range_max: max, currency, unit } = row
   const bounds = price === null ? [min, max] : [price]

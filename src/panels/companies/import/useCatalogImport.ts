@@ -24,7 +24,7 @@ const NOT_CONFIRMED = { isUsd: false, isPrice: false }
 const createImport = (target: string) =>
   createStore(() => ({
     isOpen: false,
-    /** Null until the user has chosen one. */
+    /** Null until the user selects one. */
     source: null as string | null,
     file: null as (Pick<FileRecord, 'id'> & { name: string }) | null,
     review: null as CatalogReview | null,
@@ -32,17 +32,22 @@ const createImport = (target: string) =>
     target,
     confirmed: NOT_CONFIRMED,
     running: null as 'read' | 'resume' | 'commit' | null,
-    /** What the service itself says of the import, or why it couldn't be asked about it. */
+    /**
+     * An error that the service reports for the import, or that occurred when loading its status.
+     */
     problem: null as string | null,
   }))
 
 type Import = ReturnType<typeof createImport>
 type ImportState = ReturnType<Import['getState']>
 
-/** Those of which something is being read, looked over or added. */
+/** Imports that are being read, reviewed or saved. */
 const underWay = new Map<string, Import>()
 
-/** An import takes minutes: it goes on while its tab is left, and is found there as it was. */
+/**
+ * An import takes minutes. Its state is kept here, so that the user can leave the tab and return to
+ * it.
+ */
 export function importOf(companyId: number, kind: string): Import {
   const place = `${companyId} ${kind}`
   const known = underWay.get(place)
@@ -60,12 +65,12 @@ export type CatalogImportState = ReturnType<typeof useCatalogImport>
 
 export interface ImportOptions {
   companyId: number
-  /** What the items of a list are taken for at first. */
+  /** What the imported items are saved as, unless the user chooses otherwise. */
   kind: 'product' | 'service'
   onImported: (records: { products: CompanyProduct[]; services: CompanyService[] }) => void
 }
 
-/** An import from the choice of its source to the receipt. */
+/** State of an import, from choosing the source to the result. */
 export function useCatalogImport({ companyId, kind, onImported }: ImportOptions) {
   const [store] = useState(() => importOf(companyId, kind))
   const state = useStore(store)
@@ -77,7 +82,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     { when: isOpen },
   )
   const action = useAction()
-  // A file can be read even when the other sources can't be asked for.
+  // If the other sources can't be loaded, the user can still import a file.
   const usual = sources.loading ? '' : (sources.data?.[0]?.id ?? 'files')
   const source = state.source ?? usual
 
@@ -90,7 +95,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     const from = source === 'files' ? file : sources.data?.find(({ id }) => id === source)
     change({ running, problem: null })
     const hasWorked = await action.run('import', from?.name, work)
-    // Why it couldn't be done is to be seen.
+    // Expand the section if it failed, so that the error is visible.
     change({ running: null, ...(!hasWorked && { isOpen: true }) })
   }
 
@@ -104,7 +109,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     })
   }
 
-  /** What is read next is another import. */
+  /** Makes the next read a new import. */
   function beginAnew(from: Partial<Pick<ImportState, 'source' | 'file'>> = {}) {
     startAnew(companyId)
     change({ ...from, review: null })
@@ -138,10 +143,10 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
     },
   )
 
-  /** Reads the source from its beginning, or the page after the one that is shown. */
+  /** Reads the source from the beginning, or continues with the page at `cursor`. */
   const read = (cursor: string | number = '') =>
     run('read', async () => {
-      // The usual one may be another by the time somebody comes back.
+      // Store the default source, because it may be a different one when the user returns.
       change({ source })
       const file_ids = source === 'files' && file ? [file.id] : []
       try {
@@ -171,7 +176,10 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
         chosen: chosen.includes(id) ? chosen.filter((each) => each !== id) : [...chosen, id],
       }),
     beginAnew,
-    /** After a failed one. It may have been resumed: then there is nothing chosen to be read yet. */
+    /**
+     * Starts over after a failed import. If that one was only resumed, the user hasn't chosen a
+     * source yet.
+     */
     startNewReview() {
       beginAnew()
       if (canRead) void read()
@@ -181,7 +189,7 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       run('resume', async () => {
         const latest = await loadReview(companyId)
         show(latest)
-        // Some of what it added may have been changed or deleted since.
+        // Items that it had added may have been changed or deleted since.
         if (latest.receipt) emitResourceChanged(['companies'], { type: 'resource_changed' })
       }),
     commit: () =>

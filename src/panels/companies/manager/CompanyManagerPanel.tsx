@@ -37,7 +37,7 @@ export interface CompanyManagerPanelProps extends PanelProps {
 
 const NO_FILTERS: CompanyFilters = { search: '', status: '', industry: '' }
 
-/** Every company that the account works with. */
+/** List of all companies in the account. */
 export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   const { onView, onCreate, ...frame } = props
   const [filters, setFilters] = useState(NO_FILTERS)
@@ -93,7 +93,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
           <Select
             aria-label="Company industry"
             options={[{ value: '', label: 'All industries' }, ...industries]}
-            // The others come later, and are longer.
+            // Fixed width, because the industries load later and are longer than the first option.
             style={{ width: '15em' }}
             {...field('industry')}
           />

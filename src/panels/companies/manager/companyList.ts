@@ -31,7 +31,7 @@ export interface CompanyFilters {
 export interface CompanyPage extends Page {
   items: CompanySummary[]
   total: number
-  /** What the list can be narrowed to; null where the answer names none. */
+  /** Options of the industry filter. Null if the response doesn't include any. */
   industries: string[] | null
 }
 
@@ -58,6 +58,6 @@ export async function loadCompanies(
   return { items: data, hasMore: meta.has_more, total: meta.total ?? data.length, industries }
 }
 
-/** "Small Business · Roofing · Port Alder, OR" */
+/** Example: "Small Business · Roofing · Port Alder, OR" */
 export const describeCompany = ({ type, industry, city, state }: CompanySummary): string =>
   [type, industry, [city, state].filter(Boolean).join(', ')].filter(Boolean).join(' · ')

@@ -26,7 +26,10 @@ const PERSON = [
   ['phone', 'phone'],
 ] as const
 
-/** Ties a person who is known elsewhere to the company: name, phone and email stay theirs. */
+/**
+ * Links an existing person to the company. Name, phone and email stay connected to the original
+ * record.
+ */
 export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
   const body = useId()
   const [isOpen, setOpen] = useState(false)
@@ -39,10 +42,11 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
   const form = useForm(
     NEW_LINK,
     async (link) => {
-      // Ticked before it was known that this company links its staff only, it means nothing.
+      // The user may have ticked "Create a new…" before it was known that this company only links
+      // its staff.
       await linkContact(companyId, { ...link, isNew: link.isNew && !choices.data?.internal })
       onSaved()
-      // Somebody else of the same role often follows.
+      // Keep the role, because users often add several people with the same one.
       return { ...NEW_LINK, role: link.role, handles: link.handles, isNew: link.isNew }
     },
     { adds: true, onSaved: () => setOpen(false) },
@@ -51,7 +55,7 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
   const { internal = false, choices: found = [] } = choices.data ?? {}
   useTellFound(choices.outdated ? undefined : choices.data?.choices.length, search)
   const creates = isNew && !internal
-  // Whoever is chosen stays on offer, whatever is looked for next.
+  // Keep the selected person in the menu when the search changes.
   const people = source && !found.some(({ id }) => id === source.id) ? [source, ...found] : found
   const nobody =
     internal && !search
@@ -74,7 +78,7 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
           className="qv-company-card qv-shape-container"
           noValidate
           onSubmit={async (event) => {
-            // Why not stands in here.
+            // Expand the form again to show the error.
             if (!(await form.submit(event))) setOpen(true)
           }}
         >

@@ -13,7 +13,7 @@ import { useRowFields } from '../rows/useRowFields.ts'
 import { useLatestRows, useRowsState, useRows } from '../rows/useRows.ts'
 import { ContactLinker } from './ContactLinker.tsx'
 
-/** Who handles what, so that the assistant calls the right person back. */
+/** Who is responsible for what, so that the assistant routes callbacks to the right person. */
 export default function PeopleTab({ detail, onSaved }: TabProps) {
   const { id } = detail.company
   const rows = useRows(() => contactRows(id, onSaved), detail.team_contacts)

@@ -5,11 +5,11 @@ import { askCompanies } from '../company.ts'
 
 const readChoice = record({ id, name: text, email: text })
 
-/** Somebody who may be linked to the company. */
+/** A person who can be linked to the company. */
 export type ContactChoice = Read<typeof readChoice>
 
 const readChoices = record({
-  /** The account's own company links its staff, any other one contacts. */
+  /** The account's own company links its staff, all others link contacts. */
   internal: flag,
   choices: list(readChoice),
 })

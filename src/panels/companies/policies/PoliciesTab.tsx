@@ -12,7 +12,7 @@ import {
   writePolicies,
 } from './policies.ts'
 
-/** What contracts for the company are held against. */
+/** Standards that Quorvin uses to review the company's contracts. */
 export default function PoliciesTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { form, saved, submit } = useSettings({
     detail,

@@ -1,7 +1,7 @@
 import { path } from '../../../lib/urls.ts'
 import { askCompanies, readCodes, readSettings, type Company } from '../company.ts'
 
-/** What the company accepts in contracts. */
+/** Fields for what the company accepts in contracts. */
 export const POLICY_FIELDS = [
   {
     name: 'indemnification',
@@ -55,7 +55,7 @@ export const POLICY_FIELDS = [
 type PolicyName = (typeof POLICY_FIELDS)[number]['name']
 
 export interface Policies extends Record<PolicyName, string> {
-  /** Codes of the states, in the order in which they were chosen. */
+  /** State codes, in the order in which they were selected. */
   jurisdictions: string[]
 }
 

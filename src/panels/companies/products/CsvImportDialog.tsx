@@ -14,7 +14,7 @@ interface CsvImportDialogProps {
 
 const NOTHING = { file: null as File | null, mode: 'add' }
 
-/** Takes a list of products from a file of this device. */
+/** Imports products from a CSV file. */
 export function CsvImportDialog({ companyId, onImported, onClose }: CsvImportDialogProps) {
   const form = useForm(
     NOTHING,

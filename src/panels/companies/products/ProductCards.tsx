@@ -10,11 +10,14 @@ import { PRODUCT_STATUSES } from './products.ts'
 
 interface ProductCardsProps {
   rows: Rows<CompanyProduct>
-  /** The page that is shown. */
+  /** Products on the current page. */
   keys: readonly RowKey[]
 }
 
-/** The products on a phone. What is open or unsaved stays when search, filter or page change. */
+/**
+ * Product list for phones. Open and unsaved products stay visible when the search, filter or page
+ * changes.
+ */
 export function ProductCards({ rows, keys }: ProductCardsProps) {
   const [open, setOpen] = useState<readonly RowKey[]>([])
   const toast = useToast()
@@ -83,7 +86,7 @@ function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) 
           {`${cost} · ${wordsOf(quoting_permission)}`}
         </>
       }
-      // A new one is open until it is saved or discarded.
+      // A new product stays open until it is saved or discarded.
       onOpen={id ? onToggle : undefined}
       unfolds={Boolean(id)}
       below={

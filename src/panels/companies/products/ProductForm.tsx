@@ -18,11 +18,11 @@ import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 interface ProductFormProps {
   rows: Rows<CompanyProduct>
   row: RowKey
-  /** Gets what has happened to the product. */
+  /** Called with a message such as "Product saved." */
   onDone: (news: string) => void
 }
 
-/** One product, as phones edit it. */
+/** Form for one product, on phones. */
 export function ProductForm({ rows, row, onDone }: ProductFormProps) {
   const product = useRowFields(rows, row, 'product')
   if (!product) return null

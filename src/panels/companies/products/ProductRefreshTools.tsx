@@ -31,12 +31,12 @@ import { useProductRefresh } from './useProductRefresh.ts'
 interface ProductRefreshToolsProps {
   companyId: number
   rows: Rows<CompanyProduct>
-  /** A list is being imported. */
+  /** The CSV import dialog is open. */
   importing: boolean
   onSnapshot: (list: ProductList) => void
 }
 
-/** Looks for what has changed elsewhere, and for products that are there twice. */
+/** Refreshes the products, and finds and removes duplicates. */
 export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const { companyId, rows, importing, onSnapshot } = props
   const tools = useProductRefresh({ companyId, rows, onSnapshot })
@@ -223,7 +223,7 @@ const Group = ({ group: { items }, initiallyOpen, disabled, selection }: GroupPr
   </Section>
 )
 
-/** All in which two copies may differ. */
+/** Lists all fields in which duplicates can differ. */
 function describe(product: CompanyProduct): string {
   const { unit, price, price_range_min: min, price_range_max: max } = product
   const { category, description, sku } = product

@@ -4,11 +4,11 @@ import type { RowKey, Rows } from '../rows/createRows.ts'
 import { RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
-/** In a cell there is room for one word. */
+/** Table cells only have space for one word. */
 const shortly = (options: readonly { value: string; short: string }[]) =>
   options.map(({ value, short }) => ({ value, label: short }))
 
-/** Prices come first: tablets show no more than what is needed most. */
+/** Prices come first, because tablets only have space for the first columns. */
 const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
   { name: 'Name', field: 'name', size: 26, kind: 'text' },
   { name: 'Price', field: 'price', size: 7, kind: 'price' },
@@ -35,7 +35,7 @@ const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
 
 interface ProductSheetProps {
   rows: Rows<CompanyProduct>
-  /** The page that is shown. */
+  /** Products on the current page. */
   keys: readonly RowKey[]
   isFiltered: boolean
   onSort: (sort: TableSort) => void

@@ -38,7 +38,7 @@ import { ProductSheet } from './ProductSheet.tsx'
 import { ProductSort } from './ProductSort.tsx'
 import { QuotingPermissions } from './QuotingPermissions.tsx'
 
-/** The price book: what the assistant may quote, and how exactly. */
+/** Price book: the products, and how precisely the assistant may quote their prices. */
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: first, product_stats } = detail
   const rows = useRows(() => productRows(company.id, onSaved), first)
@@ -60,7 +60,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   const page = Math.min(wanted, pages)
   const start = (page - 1) * PRODUCT_PAGE_SIZE
   const end = Math.min(start + PRODUCT_PAGE_SIZE, found.length)
-  // Whoever has turned the page sees what couldn't be saved or deleted, too.
+  // Products that couldn't be saved or deleted are shown on every page.
   const shown = useStore(rows, (state) =>
     found.filter((key, index) => (index >= start && index < end) || state.rows.get(key)?.error),
   )
@@ -94,7 +94,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
       'A product with this name is already listed. Edit it instead, or rename this suggestion.',
     )
     const own = { id: 0, ...begins, status: 'active', source: 'manual' }
-    // Nothing without an id can be read as one.
+    // `readProduct` rejects records without an id, so use a temporary one.
     rows.add({ ...readProduct({ ...values, id: 1 }), ...own }, 'first', begins)
     filter(NO_FILTERS)
   }

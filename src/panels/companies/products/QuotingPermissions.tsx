@@ -9,7 +9,7 @@ interface QuotingPermissionsProps extends Pick<TabProps, 'changeOptimistically'>
   company: Company
 }
 
-/** What the assistant may say about prices, and what that is for new products. */
+/** Explains the quoting permissions, and sets the default for new products. */
 export function QuotingPermissions({ company, changeOptimistically }: QuotingPermissionsProps) {
   const action = useAction()
   const [saved, flash] = useFlash(2000)

@@ -14,7 +14,7 @@ const page = (id: number, revision: string, next_cursor = 0) =>
     next_cursor,
   })!
 
-test('a price book is read to its last page', async () => {
+test('refreshing products loads all pages of the price book', async () => {
   const pages: Record<number, SnapshotPage> = {
     0: page(1, 'a', 1),
     1: page(2, 'a', 2),
@@ -24,11 +24,11 @@ test('a price book is read to its last page', async () => {
   expect(snapshot?.products.map(({ id }) => id)).toEqual([1, 2, 3])
 })
 
-test('one that is up to date needn’t tell more than that', async () => {
+test('refreshing products: an unchanged price book needs no other fields in the response', async () => {
   expect(await readSnapshot(async () => readPage({ unchanged: true }))).toBeNull()
 })
 
-test('one that changes between its pages is never taken by halves', async () => {
+test('refreshing products fails if the price book changes between two pages', async () => {
   const pages: Record<number, SnapshotPage> = { 0: page(1, 'a', 1), 1: page(2, 'b') }
   await expect(readSnapshot(async (after) => pages[after] as SnapshotPage)).rejects.toThrow(
     'Products changed while loading.',
@@ -40,6 +40,6 @@ test.each([
   ['another price', { price: 6 }, []],
   ['no price and 0', { price: null }, []],
   ['another unit', { unit: 'box' }, []],
-])('copies are compared by what they say: %s', (_, facts, copies) => {
+])('detecting identical products: %s', (_, facts, copies) => {
   expect(identicalCopies([{ key: 'vent', items: [product(1), product(2, facts)] }])).toEqual(copies)
 })

@@ -17,12 +17,12 @@ import type { CompanyProduct } from '../company.ts'
 import type { ProductList } from './products.ts'
 
 export const readPage = record({
-  /** The price book is still at the revision that was asked about. */
+  /** The price book hasn't changed since the requested revision. */
   unchanged: flag,
   revision: text,
   stats: readProductStats,
   products: maybe(list(readProduct)),
-  /** Where the next page begins; 0 after the last one. */
+  /** Cursor of the next page. 0 after the last one. */
   next_cursor: number,
 })
 
@@ -32,7 +32,10 @@ export interface Snapshot extends ProductList {
   revision: string
 }
 
-/** The whole price book, page by page, or null when nothing has changed. Half a list is none. */
+/**
+ * Loads all pages of the price book, or returns null if nothing has changed. Fails if it changes
+ * between two pages, because the list would be inconsistent.
+ */
 export async function readSnapshot(
   loadPage: (after: number) => Promise<SnapshotPage>,
 ): Promise<Snapshot | null> {
@@ -59,7 +62,7 @@ const WORDING = {
   fallback: 'Could not refresh products. Try again.',
 } as const
 
-/** An empty revision asks for the list in any case. */
+/** An empty revision always loads the list. */
 export const loadSnapshot = (companyId: number, revision: string, signal: AbortSignal) =>
   readSnapshot((after) =>
     askCompanies(path`/api/companies/${companyId}/catalog-import/snapshot`, {
@@ -108,13 +111,16 @@ export const undoCleanup = (companyId: number, cleanupId: CleanupId) =>
     read: record({ response: text }),
   })
 
-/** Without its answer a cleanup can't be undone: the next press asks for that of the same one. */
+/**
+ * The id in the response is needed to undo a cleanup. If the response was lost, clicking again
+ * returns the same cleanup.
+ */
 const once = createOnce(askCompanies)
 
 const step = (companyId: number, name: string) =>
   path`/api/companies/${companyId}/catalog-import/${name}`
 
-/** Of each set of identical copies all but the first. */
+/** For each set of identical copies, returns the ids of all but the first. */
 export const identicalCopies = (groups: readonly DuplicateGroup[]): number[] =>
   groups.flatMap(({ items }) => {
     const seen = new Set<string>()
@@ -126,7 +132,7 @@ export const identicalCopies = (groups: readonly DuplicateGroup[]): number[] =>
     })
   })
 
-/** Two that say the same in other spacing, capitals or decimals are identical. */
+/** Products are identical if they only differ in spacing, capitalization or decimals. */
 function signatureOf(product: CompanyProduct): string {
   const { name, description, category, sku, unit, quoting_permission, status } = product
   const texts = [name, description, category, sku, unit, quoting_permission, status].map((text) =>

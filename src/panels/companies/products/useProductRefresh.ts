@@ -10,7 +10,7 @@ import { loadSnapshot } from './snapshot.ts'
 const EVERY_MS = 60_000
 const TIMEOUT_MS = 30_000
 
-/** What the user can ask for, and what is said while it runs. */
+/** Actions of the user, and the messages shown while they run. */
 const LABELS = {
   refresh: 'Refreshing products…',
   find: 'Checking duplicates…',
@@ -26,8 +26,8 @@ interface RefreshOptions {
 }
 
 /**
- * Keeps the price book current, one thing at a time: by itself whenever it has changed elsewhere,
- * and when the user asks. Meanwhile nothing is loaded over unsaved products.
+ * Keeps the price book up to date: regularly in the background, and when the user asks. Only one
+ * action runs at a time, and products aren't reloaded while there are unsaved changes.
  */
 export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOptions) {
   const [current, setCurrent] = useState<Work | null>(null)
@@ -37,7 +37,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   const revision = useRef('')
   const isBlocked = () => someRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
 
-  /** Answers whether it has worked. What the user asks for takes the place of a silent refresh. */
+  /** Returns whether it worked. An action of the user cancels a refresh in the background. */
   async function run(name: Work | null, work: (signal: AbortSignal) => Promise<unknown>) {
     if (running.current && (running.current.isAsked || name === null)) return false
     running.current?.controller.abort()
@@ -47,7 +47,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     setCurrent(name)
     try {
       await work(controller.signal)
-      // A silent refresh that works says nothing of what the user wanted.
+      // A successful refresh in the background doesn't clear the error of a user's action.
       setError((known) => (known?.isAsked && !own.isAsked ? known : null))
       return true
     } catch (failure) {
@@ -73,7 +73,8 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
       const snapshot = await withTimeout(TIMEOUT_MS, signal, (limited) =>
         loadSnapshot(companyId, known, limited),
       )
-      // Of what was saved or typed meanwhile it can't know: the next one will.
+      // Ignore the response if products were edited or saved during the request. The next refresh
+      // includes them.
       if (!snapshot || signal.aborted || isBlocked() || news !== rows.serviceVersion()) return
       onSnapshot(snapshot)
       revision.current = snapshot.revision
@@ -83,7 +84,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   usePoll(() => refresh(false), { everyMs: EVERY_MS, first: 'now' })
   useRefreshOnFocus(() => refresh(false))
   useEffect(() => () => running.current?.controller.abort(), [])
-  // What the assistant changes shows at once.
+  // Show changes by the assistant immediately.
   useReloadOn(['companies'], () => refresh(true), { reloadsOnReturn: false })
 
   return {

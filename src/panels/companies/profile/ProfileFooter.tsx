@@ -2,7 +2,7 @@ import { Button, Refusal } from '../../../kit/ui/index.ts'
 import type { ProfileForm } from '../editor/useProfile.ts'
 import { PROFILE_FORM } from './profileFields.ts'
 
-/** Saves the profile from outside its form, which scrolls. */
+/** Save button of the profile. It's outside the form, which scrolls. */
 export const ProfileFooter = ({ profile }: { profile: ProfileForm }) => (
   <div className="qv-company-footer">
     <Refusal>{profile.error}</Refusal>

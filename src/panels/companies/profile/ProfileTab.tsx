@@ -31,20 +31,20 @@ import {
   type ProfileField,
 } from './profileFields.ts'
 
-/** What the assistant may say about the business, and who belongs to it. */
+/** What the assistant can say about the business, and who belongs to it. */
 export function ProfileTab({ profile, detail }: TabProps) {
   const [isFilled] = useState(() => hasSetupContent('company', profile.values))
   const [isNew] = useState(!detail.company.id)
   return (
     <>
-      {/* Beside the form: Enter there must not save the profile. */}
+      {/* Outside the form, because pressing Enter there must not save the profile. */}
       {!isFilled && <SetupTools profile={profile} isFilled={false} />}
       <CompanyRelationship companyId={detail.company.id} isPrimary={detail.company.is_internal} />
       <form
         id={PROFILE_FORM}
         className="qv-company-columns"
         aria-label="Company profile"
-        // Whoever writes a website as "acme.example" can save it.
+        // The browser would reject websites without a protocol, such as "acme.example".
         noValidate
         onSubmit={profile.submit}
       >
@@ -74,7 +74,7 @@ export function ProfileTab({ profile, detail }: TabProps) {
   )
 }
 
-/** They fill the form from what the company has anyway. */
+/** Suggest values for the form, based on information that the user already has. */
 function SetupTools({ profile, isFilled }: { profile: ProfileForm; isFilled: boolean }) {
   const { values, change } = profile
   const context = { ...values, business_hours: JSON.stringify(values.hours) }
@@ -103,7 +103,7 @@ interface FieldsProps {
   fields: readonly ProfileField[]
   columns?: 1 | 2
   profile: ProfileForm
-  /** The form begins here, in its first field. */
+  /** The first section of a new company. It starts expanded, with the focus in its first field. */
   isFirst?: boolean
 }
 

@@ -1,7 +1,7 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
 import type { CompanyText } from '../company.ts'
 
-/** The form's id: its button stands in the panel's footer. */
+/** The form's id, for the submit button in the panel's footer. */
 export const PROFILE_FORM = 'qv-company-profile'
 
 interface ProfileText {
@@ -10,10 +10,10 @@ interface ProfileText {
   hideLabel?: boolean
   help?: string
   placeholder?: string
-  /** How many lines it shows; without them it is one line. */
+  /** Number of visible lines. Without it, the field has a single line. */
   rows?: number
   type?: 'email' | 'url' | 'tel'
-  /** In the place of free text. What an empty one means is `unset`. */
+  /** Shows a menu instead of a text field. `unset` is the option that an empty value stands for. */
   options?: readonly (string | SelectOption)[]
   unset?: string
   required?: boolean
@@ -204,7 +204,7 @@ const COMPANY_TIME_ZONES = [
 
 export const timeZoneLabel = (zone: string) => TIME_ZONE_LABELS[zone] ?? zone.replaceAll('_', ' ')
 
-/** A zone that isn't on offer stays one, as the company's own. */
+/** Includes the company's current time zone, even if it isn't one of the usual options. */
 export const timeZoneOptions = (current: string): SelectOption[] =>
   [...new Set([...COMPANY_TIME_ZONES, current || 'America/Los_Angeles'])].map((zone) => ({
     value: zone,

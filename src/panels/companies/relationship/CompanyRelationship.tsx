@@ -26,11 +26,14 @@ const HELP =
 
 interface CompanyRelationshipProps {
   companyId: number
-  /** It is the account's primary company: then there is nothing to choose. */
+  /** The account's primary company always belongs to the account, so there is nothing to choose. */
   isPrimary: boolean
 }
 
-/** Whether a company is a client or one of the account's own. It saves apart from the profile. */
+/**
+ * Chooses whether a company is a client or one of the account's own. Saved separately from the
+ * profile.
+ */
 export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshipProps) {
   const record = useLoad(
     ['company relationship', companyId],
@@ -58,7 +61,7 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
               companyId={companyId}
               data={data}
               record={record}
-              // A client has no support knowledge: what is typed there would go.
+              // Clients have no support knowledge, so unsaved text there would be lost.
               mayBeClient={(save) =>
                 support.confirmLeave(save, 'Discard unsaved support knowledge?')
               }

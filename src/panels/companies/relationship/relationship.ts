@@ -2,15 +2,15 @@ import { asIs, flag, id, list, maybe, oneOf, record, text, type Read } from '../
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 
-/** Whose a company is. */
+/** Whether a company is a client or belongs to the account. */
 const readRelationship = record({
   relationship: oneOf('client', 'owned'),
-  /** The company that owns this one; null for the account holders themselves. */
+  /** The company that owns this one. Null if it belongs to the account holders directly. */
   parent_company_id: maybe(id),
   revision: asIs,
-  /** It is the account's primary company. */
+  /** Whether this is the account's primary company. */
   primary: flag,
-  /** False while the service can't store relationships. */
+  /** False if the service can't store relationships yet. */
   available: flag,
 })
 

@@ -9,7 +9,7 @@ interface RowActionsProps<Row extends Stored> {
   row: RowKey
 }
 
-/** Each row is saved and deleted by itself. */
+/** Buttons to save and delete a single row. */
 export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Row>) {
   const isSaving = useRowState(rows, row, ({ saving }) => saving)
   const isRemoving = useRowState(rows, row, ({ removing }) => removing)

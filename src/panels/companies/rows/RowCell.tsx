@@ -14,13 +14,13 @@ interface RowCellProps<Row extends Stored> {
   row: RowKey
   field: keyof Row & string
   kind: CellKind
-  /** The id of the column's heading, which names it together with the row. */
+  /** Id of the column header, which labels the cell together with the row's name. */
   heading: string
-  /** Stands in the fields of a new row. */
+  /** Placeholder in the fields of a new row. */
   name: string
 }
 
-/** One value in a table. It alone is drawn again while it is typed. */
+/** An editable table cell. Typing in it doesn't re-render the others. */
 export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
   const { rows, row, field, kind, heading, name } = props
   const isAdded = useRowState(rows, row, isNew)

@@ -9,7 +9,7 @@ interface RowNameProps<Row extends Stored> {
   nameOf: (saved: Row) => string
 }
 
-/** What the fields and buttons of a row are called after; the row shows it in a field. */
+/** Hidden name of a row, for the labels of its fields and buttons. The visible name is an input. */
 export const RowName = <Row extends Stored>({ rows, row, nameOf }: RowNameProps<Row>) => (
   <span id={nameId(row)} hidden>
     {useRowState(rows, row, ({ saved }) => nameOf(saved)) || 'new row'}

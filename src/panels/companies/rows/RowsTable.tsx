@@ -11,9 +11,9 @@ import './rows.css'
 export interface RowColumn<Row> {
   name: string
   field: keyof Row & string
-  /** How wide its fields are at least, in letters. */
+  /** Minimum width of the column, in characters. */
   size: number
-  /** How it is edited; without it `show` draws it. */
+  /** How the field is edited. Without it, the cell is read-only and uses `show`. */
   kind?: CellKind
   show?: (value: unknown) => ReactNode
   sorts?: boolean
@@ -22,18 +22,18 @@ export interface RowColumn<Row> {
 interface RowsTableProps<Row extends Stored> {
   label: string
   rows: Rows<Row>
-  /** Those that are shown. */
+  /** The visible rows. */
   keys: readonly RowKey[]
-  /** The first one names the row. */
+  /** The first column contains the name of the row. */
   columns: readonly RowColumn<Row>[]
   onSort: (sort: TableSort) => void
 }
 
-/** Rows as a sheet: each cell is a field, each row has its own buttons and its own error. */
+/** Rows in a table. Every cell is a field, and each row has its own buttons and error message. */
 export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
   const { label, rows, keys, columns, onSort } = props
   const sort = useRowsState(rows, (state) => state.sort)
-  // As a text, so that a key in a field doesn't draw the table.
+  // A string, so that typing in a field doesn't re-render the table.
   const failed = useRowsState(rows, (state) =>
     keys.filter((key) => state.rows.get(key)?.error).join(),
   ).split(',')
@@ -97,7 +97,7 @@ function RowValue<Row extends Stored>({ rows, row, field, show = String }: RowVa
   return show(value)
 }
 
-/** Why a row couldn't be saved or deleted. */
+/** Shows why a row couldn't be saved or deleted. */
 export function RowError<Row extends Stored>({ rows, row }: OfRowProps<Row>) {
   const error = useRowState(rows, row, (state) => state.error)
   return (
@@ -109,7 +109,10 @@ export function RowError<Row extends Stored>({ rows, row }: OfRowProps<Row>) {
   )
 }
 
-/** Brings a row that was just added into view, with its first field ready before the next key. */
+/**
+ * Focuses a field of a row that was just added. Renders the row synchronously, so that the next
+ * keystroke already goes there.
+ */
 export function focusRow(row: RowKey, field: string): void {
   flushSync(() => {})
   document.querySelector<HTMLElement>(`[data-row-field="${row}.${field}"]`)?.focus()

@@ -6,7 +6,7 @@ interface PriceField {
   onChange: (value: number | null) => void
 }
 
-/** Ties a price to a `NumberField`: somebody may have typed it as a text. */
+/** Connects a price to a `NumberField`. Stored prices can be strings. */
 export const asNumber = ({ value, ...control }: PriceField) => ({
   ...control,
   value: amountIn(value),

@@ -10,7 +10,7 @@ interface Part {
 
 const part = (id: number, name: string, price: number | null = null): Part => ({ id, name, price })
 
-/** Each request waits for its answer. */
+/** Requests stay pending until the test responds to them. */
 function createService() {
   const open: { sent: Part; answer: (stored: Partial<Part>) => void; fail: () => void }[] = []
   const ask = (sent: Part) =>
@@ -43,7 +43,7 @@ function setUp(first: Part[]) {
   return { ...service, rows, shown, keyOf }
 }
 
-test('an answer lands on its row while others are sorted, deleted and typed into', async () => {
+test('saving a row updates it even if other rows are sorted, deleted and edited during the request', async () => {
   replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1)])
   const added = rows.add({ name: 'Felt' })
@@ -70,7 +70,7 @@ test('an answer lands on its row while others are sorted, deleted and typed into
   expect(open[2]?.sent).toEqual(part(7, 'Felt, 30 lb', 34))
 })
 
-test('a correction that is saved behind the first save goes out by itself, a double click doesn’t', async () => {
+test('saving a row again during a save sends later changes right after it, but a double click sends nothing', async () => {
   const { rows, open, keyOf } = setUp([part(1, 'Vent', 9)])
   const vent = keyOf('Vent')
   rows.change(vent, { price: 12 })
@@ -93,7 +93,7 @@ test('a correction that is saved behind the first save goes out by itself, a dou
   expect(open).toHaveLength(3)
   expect(rows.find(vent)).toMatchObject({ saved: { price: 21 }, typed: { name: 'Vents' } })
 
-  // Where the first has failed, what is left waits for the next press.
+  // If the first save fails, later changes wait for the next click.
   void rows.save(vent)
   rows.change(vent, { price: 30 })
   const lost = rows.save(vent)
@@ -102,13 +102,13 @@ test('a correction that is saved behind the first save goes out by itself, a dou
   expect(open).toHaveLength(4)
 })
 
-test('a new row stands there once, whatever is loaded before its answer', async () => {
+test('a new row is listed once, even if the list is reloaded during the save', async () => {
   const { rows, open, shown, keyOf } = setUp([])
   const added = rows.add({ name: 'Felt' })
   const lost = rows.save(added)
   rows.load([part(7, 'Felt'), part(8, 'Slate')])
   expect(shown()).toEqual(['Felt'])
-  // It was made all the same: the list shows it until the next save tells which one it is.
+  // The row was created anyway. The list shows it twice until the next save returns its id.
   open[0]?.fail()
   await lost
   expect(shown()).toEqual(['Felt', 'Felt', 'Slate'])
@@ -120,7 +120,7 @@ test('a new row stands there once, whatever is loaded before its answer', async 
   expect(rows.find(added)).toMatchObject({ saved: { id: 7 }, typed: { price: 34 } })
 })
 
-test('whoever deletes the double of a new row and saves that again has it', async () => {
+test('deleting the duplicate of a new row and saving that row again creates it again', async () => {
   replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown, keyOf } = setUp([])
   const added = rows.add({ name: 'Felt' })
@@ -133,7 +133,7 @@ test('whoever deletes the double of a new row and saves that again has it', asyn
   open[1]?.answer({})
   await removed
   const saved = rows.save(added)
-  // The service answers as it has before, then to a new request.
+  // The service first repeats its previous response, then creates the row for a new request.
   open[2]?.answer({ id: 7 })
   await vi.waitFor(() => expect(open).toHaveLength(4))
   open[3]?.answer({ id: 8 })
@@ -142,7 +142,7 @@ test('whoever deletes the double of a new row and saves that again has it', asyn
   expect(shown()).toEqual(['Felt'])
 })
 
-test('a new row that is deleted while it is being saved is gone from the service too', async () => {
+test('deleting a new row during its first save also deletes it from the service', async () => {
   replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown } = setUp([])
   const key = rows.add({ name: 'Felt' })
@@ -155,7 +155,7 @@ test('a new row that is deleted while it is being saved is gone from the service
   expect(shown()).toEqual([])
 })
 
-test('a row that is deleted while it is being saved stays away, whatever comes of the save', async () => {
+test('deleting a row during a save never sends the changes that were waiting for it', async () => {
   replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1)])
   const pressOn = (key: RowKey) => {
@@ -169,7 +169,7 @@ test('a row that is deleted while it is being saved stays away, whatever comes o
   const removals = [pressOn(vent), pressOn(nail)]
   open[0]?.answer({})
   open[1]?.fail()
-  // Both are deleted now, and what was typed last isn't sent.
+  // Both delete requests are sent, but not the latest changes.
   await vi.waitFor(() => expect(open).toHaveLength(4))
   expect([vent, nail].map((key) => rows.find(key)?.removing)).toEqual([true, true])
   open[2]?.answer({})
@@ -183,7 +183,7 @@ test('a row that is deleted while it is being saved stays away, whatever comes o
   expect(open).toHaveLength(4)
 })
 
-test('a refused row keeps what is typed and says why, and no other does', async () => {
+test('a row that can’t be saved keeps its input and shows its own error', async () => {
   const { rows, open, keyOf } = setUp([part(1, 'Vent'), part(2, 'Nail')])
   rows.change(keyOf('Vent'), { name: ' ' })
   expect(await rows.save(keyOf('Vent'))).toBe(false)
@@ -199,12 +199,12 @@ test('a refused row keeps what is typed and says why, and no other does', async 
   expect(rows.find(keyOf('Nail'))?.typed).toEqual({ name: 'Nails' })
 })
 
-test('news of the service comes in below what is typed', () => {
+test('reloading rows keeps unsaved input', () => {
   const { rows, shown, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1), part(3, 'Felt')])
   rows.add({ name: 'Tile' })
   rows.change(keyOf('Nail'), { name: 'Nails' })
   rows.change(keyOf('Felt'), { price: 34 })
-  // Somebody else has changed one, deleted two and added one.
+  // A colleague has changed one row, deleted two and added one.
   rows.load([part(2, 'Nail', 2), part(4, 'Slate')])
   expect(shown()).toEqual(['Nails', 'Felt', 'Tile', 'Slate'])
   expect(rows.find(keyOf('Nail'))?.saved.price).toBe(2)
@@ -215,7 +215,7 @@ test('news of the service comes in below what is typed', () => {
   expect(someRow(rows.getState(), hasTyped)).toBe(false)
 })
 
-test('rows that the service lists without an id are loaded like the others', async () => {
+test('rows that the service lists without an id are reloaded like all others', async () => {
   const vents = [part(0, 'Vent'), part(0, 'Vent')]
   const { rows, open, shown, keyOf } = setUp([...vents, part(0, 'Nail'), part(0, 'Felt')])
   rows.add()
@@ -223,13 +223,13 @@ test('rows that the service lists without an id are loaded like the others', asy
   const saved = rows.save(keyOf('Nail'))
   open[0]?.answer({ id: 7 })
   await saved
-  // It tells no id afterwards, either, and somebody else has changed another one.
+  // The service still lists no ids, and a colleague has changed another row.
   rows.load([...vents, part(0, 'Nail', 2), part(0, 'Felt', 34)])
   expect(shown()).toEqual(['Vent', 'Vent', '', 'Nail', 'Felt'])
   expect(rows.find(keyOf('Felt'))?.saved.price).toBe(34)
 })
 
-test('a price that was put back follows what a colleague saves', () => {
+test('a price that was changed back shows what a colleague saves later', () => {
   const { rows, keyOf } = setUp([part(1, 'Nail', 1)])
   const nail = keyOf('Nail')
   rows.change(nail, { price: 3 })
@@ -242,7 +242,7 @@ test.each([
   ['price', 'asc', ['Felt', 'Nail', 'Vent', 'Tile']],
   ['price', 'desc', ['Vent', 'Nail', 'Felt', 'Tile']],
   ['name', 'asc', ['Felt', 'Nail', 'Vent', 'Tile']],
-] as const)('sorted by %s, %s, new rows stand last', (by, dir, order) => {
+] as const)('sorting by %s, %s, puts new rows last', (by, dir, order) => {
   const { rows, shown } = setUp([part(1, 'Vent', 10), part(2, 'Nail', 9), part(3, 'Felt')])
   rows.add({ name: 'Tile' }, 'first')
   rows.sort({ by, dir })

@@ -8,53 +8,58 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { createSaver, type SaverOptions } from '../createSaver.ts'
 
-/** 0 for a row that the service doesn't have yet. */
+/** 0 for a row that hasn't been saved yet. */
 export interface Stored {
   id: number
 }
 
-/** Names a row from its first moment, wherever it stands and whether or not it is saved. */
+/** Identifies a row on the client. It stays the same when the row is saved, moved or reloaded. */
 export type RowKey = number
 
 export interface RowState<Row> {
-  /** As the service has it, or as a new one began. */
+  /** The saved values, or the initial ones of a new row. */
   saved: Row
   typed: Partial<Row>
   saving: boolean
   removing: boolean
-  /** Why it couldn't be saved or deleted. */
+  /** Why the row couldn't be saved or deleted. */
   error: string | null
 }
 
 export interface RowsState<Row> {
-  /** In the order in which they are shown. */
+  /** In display order. */
   keys: readonly RowKey[]
   rows: ReadonlyMap<RowKey, RowState<Row>>
   sort: TableSort | null
-  /** Grows with each change but those that somebody types: what is looked for stays until then. */
+  /**
+   * Incremented by all changes except typing, so that expensive selectors can cache their results.
+   */
   version: number
 }
 
 export interface RowsOptions<Row> {
   blank: () => Row
-  /** What has to be filled in before it can be saved. */
+  /** Returns an error message if a required value is missing. */
   check: (row: Row) => string | null
-  /** Gives what the service has stored; for a new row its id, or it stays a new one. */
+  /**
+   * Returns the stored values. For a new row they must include the id, otherwise it still counts as
+   * new.
+   */
   save: (row: Row, key: RowKey, typed: Partial<Row>) => Promise<Partial<Row>>
-  /** Asked before a saved row is deleted. */
+  /** Confirmation before a saved row is deleted. */
   question: string
   remove: (row: Row) => Promise<unknown>
-  /** After each write that the service has carried out. */
+  /** Called after each successful save or deletion. */
   onWrite?: () => void
-  /** These sort by their size. */
+  /** Fields that are sorted by number. */
   numbers?: readonly (keyof Row & string)[]
 }
 
 export type Rows<Row extends Stored> = ReturnType<typeof createRows<Row>>
 
 /**
- * Rows that are edited in a list and saved one by one: what the service has, and beside it what is
- * typed. Nothing that is saved, sorted or loaded takes typed text away.
+ * Rows that are edited in a list and saved one by one. Unsaved input is stored separately from the
+ * saved values, so that saving, sorting and reloading never lose it.
  */
 export function createRows<Row extends Stored>(options: RowsOptions<Row>, first: readonly Row[]) {
   const { check, question, onWrite, numbers = [] } = options
@@ -63,9 +68,9 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   const removals = new Map<RowKey, Promise<boolean>>()
   let lastKey = 0
   let serviceVersion = 0
-  /** Loaded while a new row waited for its id: one of them may be that row. */
+  /** Rows that were loaded while a new row was waiting for its id. One of them may be that row. */
   let unplaced: readonly Row[] = []
-  /** The ids of those that are deleted here. */
+  /** Ids of the rows that were deleted here. */
   const deleted = new Set<number>()
   let send: Unsaved['save'] = async (work) => work()
 
@@ -78,12 +83,15 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     return { keys: [...rows.keys()], rows, sort: null, version: 0 }
   })
   const find = (key: RowKey) => store.getState().rows.get(key)
-  /** What the service lists has all that it needs, even without an id. */
+  /**
+   * A row from the service can lack an id, but it's always complete. A new row that isn't complete
+   * can't be one of those.
+   */
   const isBegun = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
   const set = (part: Partial<RowsState<Row>>) =>
     store.setState(({ version }) => ({ ...part, version: version + 1 }))
 
-  /** What comes late for a row that has gone meanwhile changes nothing. */
+  /** Ignores responses for rows that were removed in the meantime. */
   function update(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
     const row = find(key)
     if (!row) return
@@ -101,8 +109,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   }
 
   /**
-   * After a lost answer the list has the row a second time: once it is known by its id, that one goes,
-   * and what is typed into it is the row's own.
+   * If the response for a new row was lost, reloading adds it a second time. As soon as its id is
+   * known, removes the duplicate and returns its unsaved input.
    */
   function absorbDuplicate(key: RowKey, id: number | undefined): Partial<Row> {
     for (const [other, { saved, typed }] of store.getState().rows)
@@ -113,7 +121,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     return {}
   }
 
-  /** Adds those that aren't here yet. */
+  /** Adds rows that aren't in the list yet. */
   function append(list: readonly Row[]) {
     serviceVersion++
     const { keys, rows } = store.getState()
@@ -134,7 +142,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     if (complaint !== null) return false
     try {
       let stored = await send(() => options.save(sent, key, row.typed), row.typed)
-      // A repeated request names what it has made before, and that was deleted here: the next makes it anew.
+      // A repeated request returns the row that it created before. If the user has deleted that
+      // one, the next request creates a new one.
       if (!sent.id && stored.id && deleted.has(stored.id))
         stored = await send(() => options.save(sent, key, row.typed), row.typed)
       serviceVersion++
@@ -176,7 +185,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
   async function remove(key: RowKey): Promise<boolean> {
     update(key, () => ({ removing: true }))
-    // It may be getting its id.
+    // If the row is being created, wait for its id.
     await saves.get(key)
     const row = find(key)
     if (row && !isNew(row)) {
@@ -200,7 +209,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     subscribe: store.subscribe,
     find,
 
-    /** `values` count as typed, what it merely `begins` with doesn't. */
+    /** `values` count as unsaved input, unlike the initial values in `begins`. */
     add(
       values: Partial<Row> = {},
       place: 'first' | 'last' = 'last',
@@ -218,26 +227,26 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     change: (key: RowKey, values: Partial<Row>) =>
       update(key, ({ typed }) => ({ typed: { ...typed, ...values } })),
 
-    /** Saves in the way of whoever knows that something is typed here. */
+    /** Sets the function that wraps each save, so that its input isn't reported as unsaved. */
     saveWith(save: Unsaved['save']) {
       send = save
     },
 
-    /** Gives up what is typed into a row; a new one goes. */
+    /** Discards the input of a row. A new row is removed. */
     restore(key: RowKey) {
       const row = find(key)
       if (row && isNew(row) && !row.saving) drop(key)
       else update(key, () => ({ typed: {}, error: null }))
     },
 
-    /** Tells whether it worked. */
+    /** Returns whether it worked. */
     save(key: RowKey): Promise<boolean> {
       const press = savers.get(key) ?? createSaver(() => saverOf(key))
       savers.set(key, press)
       return press()
     },
 
-    /** Asks first, unless the service doesn't know the row. */
+    /** Asks for confirmation, unless the row was never saved. */
     async remove(key: RowKey): Promise<boolean> {
       const row = find(key)
       if (!row) return false
@@ -247,7 +256,10 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
     clearError: (key: RowKey) => update(key, () => ({ error: null })),
 
-    /** Saved rows by their saved values; new ones follow. Later rows stay where they come to stand. */
+    /**
+     * Sorts saved rows by their saved values and puts new ones last. Rows aren't sorted again after
+     * later changes.
+     */
     sort(sort: TableSort) {
       const { keys, rows } = store.getState()
       const isNumber = numbers.some((name) => name === sort.by)
@@ -272,13 +284,13 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     },
 
     /**
-     * Takes the rows as the service has them now. Each stays where it is with what is typed into it,
-     * also one that somebody has deleted meanwhile; rows that are new here follow.
+     * Replaces the saved values with a new list. Rows keep their position and their unsaved input,
+     * even if a colleague has deleted them. Rows that are new in the list are appended.
      */
     load(list: readonly Row[]) {
       serviceVersion++
       const { keys, rows } = store.getState()
-      /** Several under one name where they say the same. */
+      /** Rows without an id can have the same content, so there can be several for one key. */
       const latest = new Map<number | string, Row[]>()
       for (const row of list) {
         const same = latest.get(nameOf(row))
@@ -303,20 +315,23 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       set({ keys: [...next.keys()], rows: next })
     },
 
-    /** Rows that the service has made of a list; those that are here already stay as they are. */
+    /** Adds rows that the service has imported. Existing rows aren't changed. */
     append,
 
-    /** How often something new has come from the service: a list that was asked for before is old. */
+    /**
+     * Incremented whenever rows from the service arrive. A list that was requested before is
+     * outdated.
+     */
     serviceVersion: () => serviceVersion,
   }
 }
 
-/** Nothing is typed into most rows: one look tells. */
+/** Shared by all rows without unsaved input, so that comparing references is enough. */
 const UNTOUCHED = {}
 
 /**
- * What was put back isn't kept: it would stand against what others save. While the row is on its way,
- * it counts.
+ * Drops input that equals the saved value, because it would hide later changes by colleagues. All
+ * input is kept while the row is being saved.
  */
 function withoutUnchanged<Row extends Stored>(row: RowState<Row>): RowState<Row> {
   if (row.saving || row.typed === UNTOUCHED) return row
@@ -326,7 +341,7 @@ function withoutUnchanged<Row extends Stored>(row: RowState<Row>): RowState<Row>
   return { ...row, typed: count > 0 ? typed : UNTOUCHED }
 }
 
-/** The row as it would be saved now. */
+/** Returns the row with its unsaved input. */
 export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>): Row => ({
   ...saved,
   ...typed,
@@ -334,23 +349,26 @@ export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>):
 
 export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
 
-/** The service may list some without an id: they are known by what they say. */
+/** The service may list rows without an id. They are identified by their content. */
 const nameOf = <Row extends Stored>(row: Row): number | string => row.id || JSON.stringify(row)
 
-/** It is being made, and has no id yet. */
+/** The row is being created and has no id yet. */
 const isBeingCreated = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving
 
-/** One field of it. */
+/** Returns one field of a row, including unsaved input. */
 export const currentValue = <Row extends Stored, Name extends keyof Row>(
   { saved, typed }: RowState<Row>,
   name: Name,
 ): Row[Name] => (name in typed ? (typed as Row)[name] : saved[name])
 
-/** Leaving would lose something. Asked of thousands of rows at each key, of which few are typed into. */
+/**
+ * Returns whether a row has unsaved input. Every keystroke calls this for thousands of rows, so
+ * those without any must be fast.
+ */
 export const hasTyped = <Row extends Stored>({ saved, typed }: RowState<Row>): boolean =>
   typed !== UNTOUCHED && Object.keys(changedFields(typed, saved)).length > 0
 
-/** There is something to save. */
+/** Returns whether there is something to save. */
 export const isUnsaved = <Row extends Stored>(row: RowState<Row>): boolean =>
   isNew(row) || hasTyped(row)
 
@@ -374,7 +392,7 @@ function once<Result>(
   return result
 }
 
-/** What differs from what was sent was typed while that was on its way. */
+/** Input that differs from what was sent was typed during the save. */
 const typedSince = <Row extends object>(typed: Partial<Row>, sent: Row): Partial<Row> =>
   Object.fromEntries(
     Object.entries(typed).filter(([name, value]) => value !== sent[name as keyof Row]),

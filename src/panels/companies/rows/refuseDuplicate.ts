@@ -1,7 +1,7 @@
 import { textOf } from '../../../lib/read.ts'
 import { currentValue, someRow, type Rows, type Stored } from './createRows.ts'
 
-/** Fails with `message` where a row says the same already, saved or not. */
+/** Throws `message` if another row already has this text, saved or not. */
 export function refuseDuplicate<Row extends Stored>(
   rows: Rows<Row>,
   name: keyof Row,

@@ -7,25 +7,25 @@ import type { RowKey, Stored } from './createRows.ts'
 
 interface RowRequests<Row> {
   companyId: number
-  /** What is listed, as the service's addresses call it. */
+  /** Name of the list in the service's URLs. */
   list: 'services' | 'products' | 'faqs' | 'team-contacts'
-  /** Finds them among all that belongs to the company. */
+  /** Returns these rows from the details of the company. */
   rowsIn: (detail: CompanyDetail) => readonly Row[]
   fields: readonly (keyof Row & string)[]
-  /** What the answer says of a saved row; undefined where it doesn't tell that it is one. */
+  /** Reads the saved values from a response. Returns undefined if it doesn't confirm the save. */
   read: (answer: Fields, row: Row) => Partial<Row> | undefined
-  /** Then the next press sends the same request again, after this sentence. */
+  /** Error if the response doesn't confirm the save. Clicking again repeats the same request. */
   unreadable?: string
 }
 
 const once = createOnce(askCompanies)
 
-/** How the rows of a company are written, one by one. */
+/** Requests that save and delete single rows of a company. */
 export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
   const { companyId, list, rowsIn, fields, read, unreadable = 'Save failed' } = options
   const all = path`/api/companies/${companyId}/${list}`
   return {
-    /** What others have changed of a saved row since it was loaded stays. */
+    /** Keeps what colleagues have changed in a saved row since it was loaded. */
     async save(row: Row, key: RowKey, typed: Partial<Row>): Promise<Partial<Row>> {
       const bodyOf = (whole: Row) =>
         Object.fromEntries(fields.map((field) => [field, whole[field]]))
@@ -41,7 +41,7 @@ export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
           },
         )
       const json = bodyOf(row)
-      // Two new rows that say the same are two rows.
+      // Two new rows with the same content are two separate rows.
       return once.add(all, { ...call, json, about: [key, json] })
     },
     remove: ({ id }: Row) =>

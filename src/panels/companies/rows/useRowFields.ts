@@ -4,8 +4,8 @@ import { currentRow, isUnsaved, type RowKey, type Rows, type Stored } from './cr
 import { useRowState } from './useRows.ts'
 
 /**
- * One row as a form: `<TextField label="Name" {...row.field('name')} />`. Null once it has gone.
- * `family` goes before the names under which the assistant reads the fields: "service.name".
+ * One row as a form: `<TextField label="Name" {...row.field('name')} />`. Null if the row was
+ * removed. `family` is the prefix of the field names for the assistant: "service.name".
  */
 export function useRowFields<Row extends Stored>(rows: Rows<Row>, key: RowKey, family: string) {
   const row = useRowState(rows, key, (state) => state)
@@ -14,7 +14,10 @@ export function useRowFields<Row extends Stored>(rows: Rows<Row>, key: RowKey, f
   return {
     ...row,
     values,
-    /** `<form onSubmit={row.submit(onSaved)}>`: whoever has typed on meanwhile keeps it open. */
+    /**
+     * `<form onSubmit={row.submit(onSaved)}>`. `onSaved` isn't called if the user has typed more
+     * during the save.
+     */
     submit: (onSaved: () => void) => async (event: FormEvent) => {
       event.preventDefault()
       if (reportIncompleteField(event.currentTarget.querySelectorAll('input'))) return

@@ -11,12 +11,12 @@ import {
   type Stored,
 } from './createRows.ts'
 
-/** What a row is called after. */
+/** The field that contains the name of a row. */
 type Named = Partial<Record<'name' | 'question', string>>
 
 /**
- * The rows of a tab. What is typed into them is asked about before the tab or the panel goes; whoever has
- * left is told which one couldn't be deleted.
+ * The rows of a tab. Asks about unsaved input before the tab or panel closes. If a deletion fails
+ * after that, an alert names the row.
  */
 export function useRows<Row extends Stored & Named>(
   options: () => RowsOptions<Row>,
@@ -36,18 +36,18 @@ export function useRows<Row extends Stored & Named>(
   return rows
 }
 
-/** Keeps them with the record: what it says of them now shows below what is typed. */
+/** Updates the rows when the record is reloaded. Unsaved input is kept. */
 export function useLatestRows<Row extends Stored>(rows: Rows<Row>, latest: readonly Row[]) {
   useEffect(() => rows.load(latest), [rows, latest])
 }
 
-/** Something of all rows; draws again only when that changes. */
+/** Selects a value from all rows. Re-renders only when that value changes. */
 export const useRowsState = <Row extends Stored, Part>(
   rows: Rows<Row>,
   read: (state: RowsState<Row>) => Part,
 ): Part => useStore(rows, read)
 
-/** Something of one row, undefined once that has gone. */
+/** Selects a value from one row. Returns undefined if the row was removed. */
 export const useRowState = <Row extends Stored, Part>(
   rows: Rows<Row>,
   key: RowKey,

@@ -32,7 +32,7 @@ const SORTS = [
   { value: 'unit', label: 'Unit' },
 ]
 
-/** The services on a phone: cards to read, of which one at a time is edited. */
+/** Service list for phones. One service at a time can be edited. */
 export function ServiceCards({ rows }: ServiceCardsProps) {
   const [editedKey, edit] = useState<RowKey | null>(null)
   const [search, setSearch] = useState('')

@@ -18,11 +18,11 @@ import { PRICE_TYPES } from './services.ts'
 interface ServiceFormProps {
   rows: Rows<CompanyService>
   row: RowKey
-  /** Gets what has happened to the service. */
+  /** Called with a message such as "Service saved." */
   onClose: (news: string) => void
 }
 
-/** One service, as phones edit it. */
+/** Form for one service, on phones. */
 export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
   const service = useRowFields(rows, row, 'service')
   if (!service) return null

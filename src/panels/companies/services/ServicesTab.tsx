@@ -24,7 +24,7 @@ const COLUMNS: readonly RowColumn<CompanyService>[] = [
 
 const LISTED = 'A service with this name is already listed. Edit that row instead.'
 
-/** What the company does for its customers. */
+/** The services that the company offers. */
 export default function ServicesTab({ detail, onSaved }: TabProps) {
   const rows = useRows(() => serviceRows(detail.company.id, onSaved), detail.services)
   useLatestRows(rows, detail.services)

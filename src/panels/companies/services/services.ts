@@ -41,7 +41,7 @@ export const serviceRows = (
       'is_active',
     ],
     read(answer) {
-      // It may tell no more than the id.
+      // The response may only contain the id.
       const stored = settings(readService.shape)(answer['service'] ?? answer)
       return stored.id ? stored : undefined
     },
@@ -54,7 +54,7 @@ export const serviceRows = (
   numbers: ['price_min', 'price_max'],
 })
 
-/** What a service costs, in the short form of a card: "$540.00–$720.00 / square". */
+/** Price of a service as shown on its card: "$540.00–$720.00 / square". */
 export function priceLine({ price_type, price_min, price_max, unit }: CompanyService): string {
   if (price_type === 'reference') return 'Reference pricing'
   const bounds = price_type === 'range' ? [price_min, price_max] : [price_min]

@@ -34,11 +34,14 @@ interface KnowledgeEditorProps {
 const DISCARD =
   'Reload saved support knowledge and discard your unsaved changes? Copy any text you want to keep first.'
 
-/** The library of approved answers, which is saved as a whole. */
+/** Editor for the library of approved answers, which is saved as a whole. */
 export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
   const [draft] = useState(() => createDraft(first))
   const [search, setSearch] = useState('')
-  /** Somebody else has saved meanwhile: why only a reload helps, whatever else works in the panel. */
+  /**
+   * Set if a colleague has saved in the meantime. The message stays until the user reloads, even if
+   * other actions succeed.
+   */
   const [conflict, setConflict] = useState<string | null>(null)
   const action = useAction()
   const toast = useToast(Infinity)

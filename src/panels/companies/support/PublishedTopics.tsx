@@ -10,7 +10,7 @@ interface PublishedTopicsProps {
 
 const SHOWN = 8
 
-/** What customers may hear by now, whatever is being typed. */
+/** Shows the saved answers that customers can get, without unsaved changes. */
 export function PublishedTopics({ draft, search }: PublishedTopicsProps) {
   const { enabled, topics, handoff } = useStore(draft, ({ saved }) => saved.document)
   const approved = topics.filter((topic) => topic.approved)

@@ -5,7 +5,7 @@ import { KnowledgeEditor } from './KnowledgeEditor.tsx'
 import { loadKnowledge } from './knowledge.ts'
 import './support.css'
 
-/** Approved answers for all channels of one business. They load when somebody looks. */
+/** Approved answers of one company for all channels. They load when the section is expanded. */
 export const SupportKnowledge = ({ companyId }: { companyId: number }) => (
   <Section title="Company support knowledge" icon={<Headset aria-hidden="true" />} mountOnOpen>
     <Hint>

@@ -14,7 +14,7 @@ interface TopicFormProps {
   onRemove: () => void
 }
 
-/** One approved answer, and when it applies. */
+/** Form for one approved answer, and for when it applies. */
 export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps) => (
   <div className="qv-support-topic">
     <TextField

@@ -24,7 +24,7 @@ interface TopicListProps {
 
 const PAGE = 8
 
-/** The topics of the library, page by page; one at a time is open. */
+/** Paginated list of the topics. Only one can be open at a time. */
 export function TopicList({ draft, search, onSearch }: TopicListProps) {
   const [openKey, setOpen] = useState<number | null>(null)
   const [wanted, setPage] = useState(0)
@@ -32,7 +32,7 @@ export function TopicList({ draft, search, onSearch }: TopicListProps) {
   const keys = useStore(draft, (state) => state.topics.map(({ key }) => key))
   const approved = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
   const found = useStore(draft, (state) =>
-    // An open one stays, whatever is typed into it.
+    // Keep the open topic, even if it no longer matches the search.
     state.topics
       .filter((topic) => topic.key === openKey || hasWords(topic, words))
       .map(({ key }) => key),
@@ -103,7 +103,7 @@ export function TopicList({ draft, search, onSearch }: TopicListProps) {
 interface TopicRowProps {
   draft: KnowledgeDraft
   topicKey: number
-  /** Its place in the whole library. */
+  /** Position of the topic in the full library, not in the filtered list. Starts at 1. */
   number: number
   isOpen: boolean
   onToggle: () => void

@@ -9,7 +9,7 @@ const readTopic = record({
   title: text,
   when: text,
   answer: text,
-  /** The assistant keeps the wording. */
+  /** The assistant uses this exact wording. */
   verbatim: flag,
   /** Only approved topics are published. */
   approved: flag,
@@ -20,7 +20,7 @@ export type SupportTopic = Read<typeof readTopic>
 const readDocument = record({
   enabled: flag,
   handoff: text,
-  // It is saved as a whole: one that can't be read is never taken for an empty one.
+  // The library is saved as a whole, so an unreadable one must not be treated as empty.
   topics: (value: unknown) => (Array.isArray(value) ? list(readTopic)(value) : undefined),
 })
 
@@ -30,7 +30,7 @@ const readKnowledge = record({ revision: asIs, document: readDocument })
 
 export type SupportRecord = Read<typeof readKnowledge>
 
-/** What may be kept word for word. */
+/** Maximum length of answers with exact wording, in characters. */
 const MAX_VERBATIM_LENGTH = 6000
 
 const WORDING = {
@@ -59,11 +59,11 @@ export const saveKnowledge = (
     read: readKnowledge,
   })
 
-/** A topic with a key that stays while it is edited and others come and go. */
+/** Topics have no id. The key stays the same while topics are edited, added and removed. */
 type KeyedTopic = SupportTopic & { key: number }
 
 export interface Draft {
-  /** As the service has it. */
+  /** The last saved version. */
   saved: SupportRecord
   enabled: boolean
   handoff: string
@@ -74,7 +74,7 @@ export type KnowledgeDraft = ReturnType<typeof createDraft>
 
 let lastKey = 0
 
-/** What it is about keeps its keys, so that an open topic stays open. */
+/** Reuses the keys of the previous topics, so that an open topic stays open. */
 const begin = (saved: SupportRecord, before: readonly KeyedTopic[] = []): Draft => ({
   saved,
   enabled: saved.document.enabled,
@@ -85,7 +85,7 @@ const begin = (saved: SupportRecord, before: readonly KeyedTopic[] = []): Draft 
   })),
 })
 
-/** The library while it is edited. It is saved as a whole. */
+/** The library during editing. It is saved as a whole. */
 export function createDraft(record: SupportRecord) {
   const store = createStore(() => begin(record))
   const { getState, setState } = store
@@ -93,7 +93,7 @@ export function createDraft(record: SupportRecord) {
     ...store,
     change: (part: Partial<Pick<Draft, 'enabled' | 'handoff'>>) => setState(part),
 
-    /** An edited topic has to be approved again. */
+    /** An edited topic must be approved again. */
     changeTopic: (key: number, part: Partial<SupportTopic>) =>
       setState(({ topics }) => ({
         topics: topics.map((topic) =>
@@ -111,10 +111,10 @@ export function createDraft(record: SupportRecord) {
     removeTopic: (gone: number) =>
       setState(({ topics }) => ({ topics: topics.filter(({ key }) => key !== gone) })),
 
-    /** Takes what the service has, with all that was typed. */
+    /** Replaces everything with the saved version, including unsaved changes. */
     reset: (saved: SupportRecord) => setState(begin(saved)),
 
-    /** What was typed while `sent` was being saved stays. */
+    /** Keeps changes that were made while `sent` was being saved. */
     settle(sent: Draft, saved: SupportRecord) {
       const now = getState()
       if (
@@ -161,7 +161,7 @@ export const isComplete = ({ title, answer }: SupportTopic) =>
 export const isValid = ({ topics }: Draft) =>
   topics.every((topic) => isComplete(topic) && !isTooLong(topic))
 
-/** Worked out once for each state of a topic: a library may hold megabytes. */
+/** Cached for each version of a topic, because a library can contain megabytes of text. */
 const searched = new WeakMap<SupportTopic, string>()
 
 export function hasWords(topic: SupportTopic, words: string): boolean {

@@ -37,7 +37,7 @@ const CONTACT = ['phone', 'email', 'website', 'address1', 'city'] as const
 const hasSome = (company: Company, fields: readonly (keyof Company)[]) =>
   fields.some((field) => company[field])
 
-/** All that is known of a company, to read. */
+/** Read-only view of a company. */
 export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
   const { company, role, services, faqs, team_contacts, company_users, projects } = detail
   const status = statusOf(company.status)
@@ -246,7 +246,7 @@ interface LongProps {
   text: string
 }
 
-/** A text below its name. */
+/** A text below its label. */
 const Long = ({ name, text }: LongProps) =>
   text && (
     <div>
@@ -260,7 +260,7 @@ interface WebProps {
   label?: string
 }
 
-/** What people write as an address; mere text where it is none. */
+/** Renders what users have entered as a website. Invalid addresses are shown as plain text. */
 const Web = ({ address, label = address }: WebProps) => {
   const href = webAddress(address)
   return href ? <OutsideLink href={href}>{label}</OutsideLink> : <span>{address}</span>

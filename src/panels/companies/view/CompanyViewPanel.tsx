@@ -10,22 +10,23 @@ import './view.css'
 
 export interface CompanyViewPanelProps extends PanelProps {
   companyId: CompanyRef
-  /** The user administers the account's companies. */
+  /** The user can manage the account's companies. */
   isAdmin: boolean
   onEdit: (companyId: number) => void
-  /** Missing while nothing can be shown of documents but their names. */
+  /** Undefined if only the names of documents can be shown. */
   onDocuments?: (companyId: number, document?: GeneratedDocument) => void
   onCreate: () => void
 }
 
-/** A company's own page. */
+/** Shows the profile of a company. */
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   const { companyId, isAdmin, onEdit, onDocuments, onCreate, ...frame } = props
   const isOwn = companyId === 'my'
   const own = useLoad(['own company'], findOwn, { when: isOwn, reloadOn: ['companies'] })
   const found = isOwn ? own.data : companyId
   const id = typeof found === 'number' ? found : 0
-  // The editor has it under the same key: whoever comes back from there finds what was saved.
+  // The editor uses the same cache key, so changes are visible as soon as the user returns from
+  // there.
   const record = useRecord(['company', id], (signal) => loadCompany(id, signal), {
     when: id > 0,
     reloadOn: ['companies'],
@@ -61,7 +62,7 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
   )
 }
 
-/** The id of the user's own company, or why there is none. */
+/** Returns the id of the user's own company, or the reason why there is none. */
 async function findOwn(signal: AbortSignal): Promise<number | NoCompany> {
   try {
     return await findCompany('my', signal)

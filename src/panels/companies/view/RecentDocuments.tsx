@@ -6,15 +6,15 @@ import { documentStatus, typeLabel } from '../documents/vocabulary.ts'
 
 export interface RecentDocumentsProps {
   companyId: number
-  /** What the user is to this company. */
+  /** The user's role in this company. */
   role: string
-  /** Leads to the company's documents, or to one of them. */
+  /** Opens the company's documents, or one of them. */
   onDocuments?: ((companyId: number, document?: GeneratedDocument) => void) | undefined
 }
 
 const SHOWN = 5
 
-/** The latest documents that were made for customers. */
+/** The latest documents that were generated for customers. */
 export function RecentDocuments({ companyId, role, onDocuments }: RecentDocumentsProps) {
   const list = useLoad(
     ['recent documents', companyId],
@@ -52,7 +52,7 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
   )
 }
 
-/** "Estimate · Dec 13 · Maya Lindqvist" */
+/** Example: "Estimate · Dec 13 · Maya Lindqvist" */
 function describe(document: GeneratedDocument, withMaker: boolean): string {
   const { doc_type, created_at, generated_by_name } = document
   return [

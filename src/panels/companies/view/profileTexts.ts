@@ -7,13 +7,13 @@ export const capitalized = (text: string) => text.replace(/^./, (first) => first
 
 export interface CompanyFact {
   text: string
-  /** It needs a line of its own. */
+  /** Needs its own line. */
   isLong: boolean
 }
 
 const LONG = 48
 
-/** What matters about the company at a glance. */
+/** Key facts for the top of the profile. */
 export function factsOf(company: Company): CompanyFact[] {
   const { founded, size, languages_spoken, accepted_payments, service_area } = company
   const facts: [string, string | 0 | null, boolean?][] = [
@@ -28,7 +28,7 @@ export function factsOf(company: Company): CompanyFact[] {
   )
 }
 
-/** The price of a service where it has one to show: "$180.00/visit". */
+/** Price of a service, such as "$180.00/visit". Null if there is none to show. */
 export function servicePrice({
   price_type,
   price_min: min,
@@ -44,7 +44,7 @@ export function servicePrice({
   return null
 }
 
-/** The stored days with their hours; null for a closed one. */
+/** Opening hours of the stored days. Null if the company is closed. */
 export function hoursOf({
   business_hours,
 }: Pick<Company, 'business_hours'>): { day: string; hours: string | null }[] {
@@ -57,7 +57,7 @@ export function hoursOf({
   })
 }
 
-/** The lines of an address; the usual country goes without saying. */
+/** Lines of the address. "United States" is omitted. */
 export function addressOf(company: Company): string[] {
   const { address1, address2, city, state, zip, country } = company
   if (!address1 && !city) return []

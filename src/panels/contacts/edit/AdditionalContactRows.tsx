@@ -28,7 +28,7 @@ const KINDS = {
   },
 }
 
-/** Further addresses or numbers, each with a word for what it is. */
+/** Additional email addresses or phone numbers, each with a label. */
 export const AdditionalContactRows = memo(function AdditionalContactRows({
   kind,
   rows,

@@ -14,16 +14,16 @@ import { loadCompanyOptions, type ContactDraft } from './draft.ts'
 
 interface CompanyFieldProps {
   company: string
-  /** The record to link the contact to. */
+  /** Id of the company to which the contact should be linked. */
   chosen: number | null
   links: readonly CompanyRelationship[] | undefined
   onChange: (part: Partial<ContactDraft>) => void
-  /** Whether a company is being looked for, in place of typing its name. */
+  /** Shows the company search instead of the text field. */
   isLinking: boolean
   onLinking: (isLinking: boolean) => void
 }
 
-/** A company's name, typed or taken from a company that has a record. */
+/** The company of a contact, either as text or linked to an existing company. */
 export const CompanyField = memo(function CompanyField(props: CompanyFieldProps) {
   const { company, chosen, links = [], onChange, isLinking, onLinking } = props
   return (
@@ -69,7 +69,7 @@ function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'chosen' | 'on
     { keepOld: true },
   )
   const found = companies.data ?? []
-  // What was chosen is still saved, whatever is looked for since.
+  // Keep the selected company in the menu, even if it doesn't match the current search.
   const isOffered = chosen === null || found.some(({ id }) => id === chosen)
   const offered = isOffered ? found : [{ id: chosen, company_name: company }, ...found]
   const isLoading = companies.loading || companies.outdated

@@ -19,7 +19,7 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
   const load = useRecord(
     ['contact to edit', contactId],
     (signal) => loadEditable(Number(contactId), signal),
-    // What was just created is no news to its own form.
+    // Creating a contact must not reload its own form.
     { when: typeof contactId === 'number', reloadOn: isNew ? undefined : ['contacts'] },
   )
   usePanelAdapter({ loading: load.loading })

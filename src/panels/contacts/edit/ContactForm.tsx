@@ -30,12 +30,12 @@ import {
 import './contact-form.css'
 
 interface ContactFormProps {
-  /** None for a new contact. */
+  /** Undefined for a new contact. */
   detail?: ContactDetail
   personalOnly: boolean
-  /** Gets the record as it was saved. */
+  /** Called with the saved values. */
   onChanged: (contact: ContactDraft) => void
-  /** Nothing more is typed. */
+  /** Called when all input is saved. */
   onSaved: () => void
   onClose: () => void
 }
@@ -62,7 +62,7 @@ export function ContactForm(props: ContactFormProps) {
         announce('quorvin:record-made', { resource: 'contacts', id: created, name })
       }
       setWasSaved(true)
-      // It is linked now, and its name can be read.
+      // The company is linked now, so show its name in the text field.
       if (draft.connect_company_id !== null) setLinking(false)
       onChanged(contact)
       return contact

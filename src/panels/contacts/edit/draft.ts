@@ -5,7 +5,7 @@ import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadContact, request, type Contact, type Labelled, type Visibility } from '../contacts.ts'
 
-/** A contact in the fields of its form. */
+/** Values of the contact form. */
 export interface ContactDraft {
   first_name: string
   last_name: string
@@ -14,7 +14,7 @@ export interface ContactDraft {
   additional_emails: Labelled[]
   additional_phones: Labelled[]
   company: string
-  /** A company's record to link the contact to, once it is saved. */
+  /** Id of the company to which the contact is linked when it is saved. */
   connect_company_id: number | null
   job_title: string
   type: string
@@ -76,7 +76,7 @@ const ADDRESS_FIELDS = [
 
 export const hasAddress = (draft: ContactDraft) => ADDRESS_FIELDS.some((field) => draft[field])
 
-/** What the service has left out stands as in a new contact. */
+/** Values for the form. Missing fields have the defaults of a new contact. */
 export function draftOf(contact: Contact): ContactDraft {
   const known = Object.keys(EMPTY_CONTACT).map((name) => [
     name,
@@ -85,7 +85,7 @@ export function draftOf(contact: Contact): ContactDraft {
   return { ...(Object.fromEntries(known) as ContactDraft), connect_company_id: null }
 }
 
-/** What is sent of a form: texts without their blanks, and null for none. */
+/** Body of the request. Texts are trimmed, and empty ones are sent as null. */
 export function bodyOf(draft: ContactDraft, personalOnly: boolean): object {
   const { connect_company_id, additional_emails, additional_phones, ...fields } = draft
   const texts = Object.entries(fields).map(([name, text]) => [name, text.trim() || null])
@@ -110,7 +110,7 @@ export async function createContact(draft: ContactDraft, personalOnly: boolean):
   return (await once.add('/create', { json, read, ...SAVING })).contact_id
 }
 
-/** `checkNotes` gets the notes as they are by now, before others take their place. */
+/** `checkNotes` is called with the latest notes before they are overwritten. */
 export const saveContact = (
   contact: number,
   changed: Partial<ContactDraft>,

@@ -29,7 +29,7 @@ import {
 import './exchange.css'
 
 export interface ExportShareProps {
-  /** Which people the list holds; the service reads them. */
+  /** Filters of the list. The service loads the people itself. */
   filters: object
   label?: string
   iconOnly?: boolean
@@ -38,7 +38,7 @@ export interface ExportShareProps {
   onAsk?: (text: string) => void
 }
 
-/** The button that takes a list of people elsewhere: as a file, as addresses, or into a CRM. */
+/** Button for exporting a list of people: as a file, as email addresses, or to a CRM. */
 export default function ExportShare(props: ExportShareProps) {
   const { filters, label = 'Export / share', iconOnly = false, disabled = false, onAsk } = props
   const [isOpen, setOpen] = useState(false)
@@ -110,7 +110,7 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
             onChange={async ({ target }) => {
               const wished = target.checked
               onEmailOnly(wished)
-              // The list that stays says by itself who is in it.
+              // If loading fails, the previous list stays, so restore the checkbox.
               if (!(await list.load(wished))) onEmailOnly(!wished)
             }}
           />
@@ -185,7 +185,7 @@ interface Prepared {
 
 const NOTHING: Prepared = { address: '', handoff: [] }
 
-/** A list of people as the service has read it, and what was made of those who are chosen. */
+/** Preview of the people in a list, and what was prepared for the selected ones. */
 function useExport(filters: object, emailOnly: boolean) {
   const action = useAction()
   const [preview, setPreview] = useState<ExportPreview | null>(null)
@@ -193,7 +193,7 @@ function useExport(filters: object, emailOnly: boolean) {
   const [prepared, setPrepared] = useState(NOTHING)
   const [status, setStatus] = useState('')
 
-  /** What was made of others is no longer meant. */
+  /** Changing the selection discards what was prepared for the previous one. */
   const select = useCallback((change: React.SetStateAction<readonly ExportRow['key'][]>) => {
     setPrepared(NOTHING)
     setSelected(change)

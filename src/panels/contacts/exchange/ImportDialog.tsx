@@ -28,11 +28,11 @@ import './exchange.css'
 interface ImportDialogProps {
   personalOnly: boolean
   onClose: () => void
-  /** Runs once all are saved, or as many as could be. */
+  /** Called after the import, even if only some of the contacts could be saved. */
   onSaved: () => unknown
 }
 
-/** Brings in people from a file or another address book, after the user has looked them over. */
+/** Imports contacts from a file or another address book, after the user has reviewed them. */
 export function ImportDialog({ personalOnly, onClose, onSaved }: ImportDialogProps) {
   const [preview, setPreview] = useState<ImportPreview | null>(null)
   const [source, setSource] = useState<ImportSource>({
@@ -228,7 +228,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
           setResults((known) => ({ ...known, ...answer.results }))
         }
       } finally {
-        // The list behind takes longer than a part of five.
+        // Don't wait for the list behind the dialog, because reloading it takes longer than saving.
         void onSaved()
       }
     })
@@ -283,7 +283,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
   )
 }
 
-/** Whoever has left saves nobody more. */
+/** Used to stop an import when the dialog is closed. */
 function useIsShown() {
   const shown = useRef(true)
   useEffect(() => {

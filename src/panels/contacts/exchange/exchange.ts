@@ -15,12 +15,12 @@ import {
 import { createOnce } from '../../../lib/retryIds.ts'
 
 export const readImportPreview = record({
-  /** Names what was reviewed, for the steps that follow. */
+  /** Identifies the reviewed data in the following requests. */
   token: idAsIs,
   rows: list(
     record({
       index: (value) => maybe(number)(value) ?? undefined,
-      /** Only those that are `new` can be saved. */
+      /** Only rows with the status `new` can be saved. */
       status: text,
       reason: text,
       fields: record({ first_name: text, last_name: text, email: text, company: text }),
@@ -31,7 +31,7 @@ export const readImportPreview = record({
 export type ImportPreview = Read<typeof readImportPreview>
 export type ImportRow = ImportPreview['rows'][number]
 
-/** Each is `saved`, or anything else for one that was skipped. */
+/** The status is `saved`, or another value if the row was skipped. */
 const readImportResults = dictionary(record({ status: text, message: text }))
 
 export const readSavedImport = record({ results: readImportResults })
@@ -63,7 +63,7 @@ export const readHandoff = record({
     record({
       name: text,
       message: text,
-      /** `prepared` for a lead that can be sent on. */
+      /** `prepared` for a lead that can be sent to the CRM. */
       status: text,
       lead_id: maybe(id),
       revision: maybe(number),
@@ -89,7 +89,7 @@ type Step =
 
 const once = createOnce(request)
 
-/** One step of moving people into or out of the address book. */
+/** One step of importing or exporting contacts. */
 export const contactExchangeRequest = <Answer>(step: Step, body: object, read: Reader<Answer>) =>
   once.add(`/${step}`, {
     read,
@@ -98,7 +98,7 @@ export const contactExchangeRequest = <Answer>(step: Step, body: object, read: R
 
 const BATCH = 5
 
-/** What is still to be saved, as many at a time as the service takes. */
+/** Splits the remaining rows into batches of the size that the service accepts. */
 export function importBatches(selected: readonly number[], results: ImportResults): number[][] {
   const open = selected.filter((index) => !results[index])
   return Array.from({ length: Math.ceil(open.length / BATCH) }, (_, at) =>
@@ -106,7 +106,7 @@ export function importBatches(selected: readonly number[], results: ImportResult
   )
 }
 
-/** What the assistant is asked to do with leads that were prepared. */
+/** Asks the assistant to send the prepared leads. */
 export const reviewRequest = (results: readonly CrmHandoffResult[]): string => {
   const records = results
     .filter(({ status }) => status === 'prepared')

@@ -35,7 +35,7 @@ import { ContactRow, StaffRow } from './rows.tsx'
 import './contacts.css'
 
 interface ContactsPanelProps extends PanelProps {
-  /** The user keeps only an address book of their own. */
+  /** The user only has a personal address book. */
   personalOnly: boolean
   onView: (contactId: number) => void
   onEdit: (contactId: number | 'new') => void
@@ -74,7 +74,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   })
 
   const change = (part: Partial<ContactFilters>) => setFilters((known) => ({ ...known, ...part }))
-  /** At once: to read all pages again takes a while. */
+  /** Removes the contact immediately, because reloading all pages takes a while. */
   const drop = (id: number) => {
     contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
     void contacts.reload()

@@ -40,7 +40,7 @@ export function ContactRow(props: ContactRowProps) {
     <Row
       className="qv-contact-person"
       title={contactTitle(contact)}
-      // Phones need the end of the row for its buttons.
+      // On phones, the end of the row is needed for its buttons.
       note={
         isPhone ? (
           <>
@@ -91,7 +91,7 @@ export function ContactRow(props: ContactRowProps) {
   )
 }
 
-/** Somebody of the team: their record lies elsewhere. */
+/** A team member, whose record is managed elsewhere. */
 export const StaffRow = ({ member }: { member: StaffMember }) => (
   <Row
     title={member.display_name}

@@ -19,7 +19,7 @@ interface ContactDetailsProps {
   onList?: ((listId: number) => void) | undefined
 }
 
-/** What is known of a contact, section by section; empty ones aren't there. */
+/** Details of a contact in sections. Empty sections are omitted. */
 export function ContactDetails({ detail, personalOnly, onLead, onList }: ContactDetailsProps) {
   const { contact, lead_sources: leads, original_request: request } = detail
   const { notes, owner_name: owner } = contact
@@ -109,7 +109,7 @@ interface LeadLineProps extends Pick<ContactDetailsProps, 'onLead' | 'onList'> {
   lead: LinkedLead
 }
 
-/** Whoever lacks the tool reads its name as a plain text. */
+/** Users without access to the tool see plain text instead of a link. */
 function LeadLine({ lead, onLead, onList }: LeadLineProps) {
   const { id, title, created_with_lead, lists } = lead
   const from = created_with_lead ? 'Added from Lead Tracker' : 'Lead Tracker'

@@ -32,13 +32,13 @@ interface ContactViewPanelProps extends PanelProps {
   contactId: number | null
   personalOnly: boolean
   onEdit: (contactId: number) => void
-  /** It was deleted, or has taken in another one. */
+  /** Called when the contact was deleted or merged. */
   onGone: () => void
   onLead?: (leadId: number) => void
   onList?: (listId: number) => void
 }
 
-/** Everything about one person, to read. */
+/** Read-only view of a contact. */
 export default function ContactViewPanel(props: ContactViewPanelProps) {
   const { contactId, personalOnly, onEdit, onGone, onLead, onList, ...frame } = props
   const [dialog, setDialog, closeDialog] = useOpenDialog<'share' | 'merge'>()

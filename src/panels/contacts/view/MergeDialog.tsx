@@ -20,7 +20,7 @@ interface MergeDialogProps {
   onMerged: () => void
 }
 
-/** Takes a duplicate into the contact that is open, once the user has read what that does. */
+/** Merges a duplicate into the open contact, after the user has reviewed the result. */
 export function MergeDialog({ survivor, survivorName, onClose, onMerged }: MergeDialogProps) {
   const survivorId = survivor.id
   const [search, setSearch] = useState('')
@@ -83,7 +83,7 @@ export function MergeDialog({ survivor, survivorName, onClose, onMerged }: Merge
                 label="Duplicate contact"
                 hideLabel
                 field="duplicate"
-                // What is being looked at must not change beneath the answer.
+                // The selection must not change while the merge is being checked.
                 disabled={action.busy}
                 options={found.map(optionOf)}
                 value={chosen}

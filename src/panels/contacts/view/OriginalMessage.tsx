@@ -10,7 +10,7 @@ import './contact-view.css'
 const readTranscript = record({
   messages: list(record({ role: text, content: text })),
   recording_url: recordingAddress,
-  /** False where the service kept only the details. */
+  /** False if the service only stored the details of the request. */
   original_available: maybe(flag),
 })
 
@@ -21,7 +21,7 @@ const request = createClient({
   unreachable: 'The original message could not be loaded.',
 })
 
-/** The words through which a contact came in, behind a button. */
+/** Button that shows the message through which the contact was created. */
 export function OriginalMessage({
   request: origin,
 }: {
@@ -83,7 +83,7 @@ function Recording({ address }: { address: string }) {
   if (isBroken || error)
     return <Notice>The recording is unavailable. You can still read the transcript below.</Notice>
   return (
-    // oxlint-disable-next-line jsx-a11y/media-has-caption -- What is said stands below.
+    // oxlint-disable-next-line jsx-a11y/media-has-caption -- The transcript is below.
     <audio controls preload="none" src={own ? src : address} onError={() => setBroken(true)}>
       Audio playback is unavailable.
     </audio>

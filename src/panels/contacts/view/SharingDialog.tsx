@@ -18,14 +18,15 @@ interface SharingDialogProps {
 
 const NONE: SharingChange = { added: [], removed: [] }
 
-/** Who of the team can read a personal contact. */
+/** Selects the team members who can see a personal contact. */
 export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) {
   const sharing = useLoad(['contact sharing', contactId], (signal) =>
     loadSharing(contactId, signal),
   )
   const { candidates = [], current = [] } = sharing.data ?? {}
   const [warning, setWarning] = useState<string | null>(null)
-  // Not the list itself: so it also fits one that somebody else has changed.
+  // The form contains changes instead of a complete list, so that they also apply if a colleague
+  // has changed the list.
   const hasMissed = useRef(false)
   const form = useForm(
     NONE,
@@ -38,7 +39,7 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
       if (missed) setWarning(missed)
       return NONE
     },
-    // Those who were added are told at once.
+    // People who were added are notified immediately.
     { adds: true, onSaved: () => hasMissed.current || onClose() },
   )
   const chosen = withChange(current, form.values)

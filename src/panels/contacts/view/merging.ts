@@ -8,14 +8,14 @@ const readPreview = record({
   survivor_name: text,
   filled_fields: list(text),
   conflicts: list(record({ field: text, resolution: text })),
-  /** The versions that it was made from. */
+  /** Versions of both contacts at the time of the preview. */
   survivor_updated_at: asIs,
   duplicate_updated_at: asIs,
 })
 
 type MergePreview = Read<typeof readPreview>
 
-/** What the user has read, and of whom. */
+/** The merge that the user has reviewed. */
 export interface ReviewedMerge {
   duplicateId: number
   preview: MergePreview
@@ -25,7 +25,7 @@ const once = createOnce(request, 'client_request_id')
 const UNCHANGED = 'I could not complete that contact merge. Nothing was changed.'
 const UNVERIFIED = 'I could not verify that contact merge.'
 
-/** Others that the user may change, up to a hundred. */
+/** Other contacts that the user can edit, up to 100. */
 export async function loadDuplicates(survivorId: number, search: string, signal: AbortSignal) {
   const { data } = await request('/list', {
     read: record({ data: list(readListedContact) }),
@@ -51,7 +51,10 @@ export async function previewMerge(
   return { duplicateId, preview }
 }
 
-/** Merges those whom the preview named, as they were then. */
+/**
+ * Merges the contacts of the preview. The service compares their versions with the ones that the
+ * user has seen.
+ */
 export async function confirmMerge(
   survivorId: number,
   { duplicateId, preview }: ReviewedMerge,
@@ -62,7 +65,7 @@ export async function confirmMerge(
     survivorId,
     record({ success: flag, message: text }),
     { duplicate_id: duplicateId, confirmed: true, survivor_updated_at, duplicate_updated_at },
-    // Without an answer nobody knows what has become of it.
+    // If the service fails or doesn't respond, the contacts may have been merged anyway.
     {
       fallback: (status: number) => (status >= 500 ? UNVERIFIED : UNCHANGED),
       unreachable: UNVERIFIED,

@@ -12,7 +12,7 @@ type ShareCandidate = Read<typeof readCandidate>
 
 export interface Sharing {
   candidates: ShareCandidate[]
-  /** The ids of those who can read the contact now, ascending. */
+  /** Ids of the people who can see the contact, in ascending order. */
   current: number[]
 }
 
@@ -32,7 +32,10 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
   return { candidates: users, current: shares.map((share) => share.id).sort((a, b) => a - b) }
 }
 
-/** `expected` is what the choice was made over: the service refuses it when that has changed. */
+/**
+ * `expected` is the list on which the selection is based. The service rejects the request if it has
+ * changed.
+ */
 export async function saveSharing(contactId: number, chosen: number[], expected: number[]) {
   const { notification_warning, message } = await once
     .set(path`/${contactId}/shares`, {
@@ -45,13 +48,13 @@ export async function saveSharing(contactId: number, chosen: number[], expected:
   return message || 'Sharing was updated, but one or more alerts could not be delivered.'
 }
 
-/** Whom the user lets in and whom not, over whatever list stands there by then. */
+/** People to add and remove, whatever the list contains when it is saved. */
 export interface SharingChange {
   added: number[]
   removed: number[]
 }
 
-/** Those who can read it then: whoever comes new stands at the end. */
+/** Applies a change to the list. New people are added at the end. */
 export const withChange = (
   current: readonly number[],
   { added, removed }: SharingChange,
@@ -60,7 +63,7 @@ export const withChange = (
   ...added.filter((id) => !current.includes(id)),
 ]
 
-/** Lets somebody in, or out again. */
+/** Adds a person, or removes them again. */
 export function togglePerson(
   current: readonly number[],
   change: SharingChange,

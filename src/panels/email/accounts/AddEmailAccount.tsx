@@ -6,7 +6,10 @@ import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
 
 interface AddEmailAccountProps {
-  /** IMAP inboxes, of which each user has a number. Missing until it is known. */
+  /**
+   * Number of connected IMAP inboxes, which is limited for each user. Undefined until it has
+   * loaded.
+   */
   imapCount: number | undefined
   imapLimit: number
   imapFull: boolean
@@ -18,11 +21,11 @@ const GMAIL = '/settings/integrations/gmail/connect?add_account=1'
 const FULL = 'All email spaces are in use. Disconnect an IMAP inbox below to add another.'
 const MICROSOFT = '/settings/integrations/outlook-email/connect?add_account=1&label=Microsoft'
 
-/** Where an inbox is: each provider has its own way to connect it. */
+/** Lets the user choose an email provider. Each one is connected differently. */
 export function AddEmailAccount(props: AddEmailAccountProps) {
   const { imapCount, imapLimit, imapFull, microsoftConnected, onSaved } = props
   const [isOther, setOther] = useState(false)
-  /** With the last free space the form goes, before it can say so itself. */
+  /** Using the last free space unmounts the form before it can show that it was saved. */
   const [isSaved, setSaved] = useState(false)
   const form = useUnsavedInputTracker()
   const { run, error } = useAction()

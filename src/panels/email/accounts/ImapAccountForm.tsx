@@ -27,14 +27,14 @@ import {
 } from './imap.ts'
 
 interface ImapAccountFormProps {
-  /** The connection to edit; without it a new inbox is connected. */
+  /** The connection to edit. Without it, the form connects a new inbox. */
   connectionUuid?: string
   onSaved: () => unknown
-  /** Else the user picks the provider. */
+  /** Without it, the user selects the provider. */
   initialPreset?: Preset
 }
 
-/** Connects an inbox by an app password, or changes how it is connected. */
+/** Connects an inbox with an app password, or edits its connection. */
 export function ImapAccountForm({ connectionUuid: uuid, ...props }: ImapAccountFormProps) {
   return uuid ? (
     <SavedInbox key={uuid} uuid={uuid} {...props} />
@@ -94,7 +94,7 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
       className="qv-mailbox-stack"
       aria-label={uuid ? 'Connection settings' : 'Connect an inbox'}
       noValidate
-      // Typing and taking it back would scroll to the notice once more.
+      // Otherwise, undoing an edit would show the success notice again and scroll to it.
       onChange={() => setDone(false)}
       onSubmit={form.submit}
       {...usePhoneMark('communications')}

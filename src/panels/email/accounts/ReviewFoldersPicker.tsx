@@ -39,7 +39,7 @@ const ALL_FOLDERS: Record<FolderProvider, string> = {
   imap: 'Includes all readable folders in this account, including Trash, Junk and Sent when available, plus folders added later. Messages shown under multiple Gmail labels are combined when their identity matches.',
 }
 
-/** Which folders of an account are looked through for unread mail. */
+/** Selects the folders in which reviews look for unread mail. */
 export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
   const { connectionUuid: uuid, provider = 'imap' } = props
   const load = useLoad(['review folders', provider, uuid], (signal) =>
@@ -146,7 +146,7 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
           icon="save"
           busy={form.saving}
           disabled={
-            // What is put back while it is saved counts, too.
+            // Stays enabled during a save, because the user may change the selection back.
             !(form.dirty || form.saving) ||
             (mode === 'selected' && (chosen.length === 0 || gone.length > 0))
           }

@@ -11,7 +11,7 @@ export const presetOf = (host: string): Preset => (host === GMAIL_HOST ? 'gmail'
 export interface ImapSettings {
   email: string
   host: string
-  /** Empty keeps the one that the service has; it never tells it. */
+  /** Empty to keep the saved password, which the service never returns. */
   password: string
   label: string
 }
@@ -38,10 +38,10 @@ export async function loadImapSettings(uuid: string, signal: AbortSignal): Promi
 
 const once = createOnce(request)
 
-/** The service tries the connection before it answers, which may take longer than somebody waits. */
+/** The service tests the connection before it responds, which can take a while. */
 export function saveImapAccount(settings: ImapSettings, uuid: string | undefined) {
   const json = { ...settings, port: 993 }
   if (uuid) return request('', { method: 'POST', json: { ...json, connection_uuid: uuid } })
-  // The password isn't kept to compare it.
+  // Recognizes retries without storing the password.
   return once.add('', { json, about: [settings.email, settings.host, settings.label] })
 }

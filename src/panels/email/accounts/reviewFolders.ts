@@ -22,9 +22,9 @@ const readSelection = record({
   mode: oneOf('inbox', 'selected', 'all'),
   folders: list(text),
   version: (version: unknown) => version ?? null,
-  /** Only for Outlook. */
+  /** Only used for Outlook. */
   focused_only: withDefault(flag, true),
-  /** The names of saved folders that are no longer listed. */
+  /** Names of saved folders that are no longer listed. */
   folder_labels: dictionary(text),
 })
 export type FolderSelection = Read<typeof readSelection>
@@ -39,7 +39,7 @@ type SentFolder = Read<typeof readSent>
 
 const DEEPEST = 5
 
-/** How deep a folder lies: as the provider says, else by its path. */
+/** Nesting level of a folder, from the provider or from the folder's path. */
 function depthOf({ value, depth, delimiter }: SentFolder): number {
   const found = depth ?? (delimiter ? value.split(delimiter).length - 1 : 0)
   return Math.min(found, DEEPEST)

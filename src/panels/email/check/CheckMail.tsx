@@ -33,7 +33,7 @@ import {
 
 interface CheckMailProps {
   threadId: number | null
-  /** Leads to where an email account is connected. */
+  /** Opens the settings for email accounts. */
   onConnect: () => void
   onStarted: (check: StartedCheck, account: CheckAccount) => void
 }
@@ -42,7 +42,7 @@ const PROVIDERS: Record<string, string> = { gmail: 'Google', outlook: 'Microsoft
 const TOO_OLD =
   'The email search backend needs its update before keyword searches can run. Refresh after the backend is uploaded.'
 
-/** Chooses a mailbox and, if wanted, what to look for. The choices hold for these checks alone. */
+/** Checks a mailbox, optionally with search criteria. The options only apply to this check. */
 export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
   const [chosen, setChosen] = useState<string | null>(null)
   const [isAdvanced, setAdvanced] = useState(false)
@@ -100,7 +100,7 @@ export function CheckMail({ threadId, onConnect, onStarted }: CheckMailProps) {
           disabled={isWaiting || accounts.length === 0}
           onChange={(uuid) => {
             setChosen(uuid)
-            // Words that no check has used yet were typed for this one.
+            // Keep criteria that haven't been used yet, because they were typed for the next check.
             setOptions(isTyped() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS)
           }}
           options={[

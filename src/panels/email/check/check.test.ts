@@ -13,7 +13,7 @@ test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
     'Check Mail',
     'Maximum matches',
   ],
-])('the check says what it does with %s', (_, options, start, limit) => {
+])('labels of the mail check with %s', (_, options, start, limit) => {
   expect(readCheck({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
 })
 
@@ -21,9 +21,9 @@ test.each([
   [150, [25, 50, 100, 150]],
   [200, [25, 50, 100, 200]],
   [500, [25, 50, 100, 200, 500]],
-])('the limits end with %i', (most, limits) => expect(limitsUpTo(most)).toEqual(limits))
+])('review limits up to %i', (most, limits) => expect(limitsUpTo(most)).toEqual(limits))
 
-test('chosen folders must all be there', () => {
+test('checking selected folders requires at least one, and all of them must exist', () => {
   const chosen = (...folders: string[]) => ({
     ...NO_OPTIONS,
     folderMode: 'selected' as const,

@@ -15,9 +15,9 @@ export type CheckAccount = Read<typeof readAccount>
 
 export interface CheckAccounts {
   accounts: readonly CheckAccount[]
-  /** Whether the service can search by words; 0 where it can't. */
+  /** Version of the service's keyword search. 0 if it has none. */
   searchVersion: number
-  /** How many messages one check may bring. */
+  /** Maximum number of messages per check. */
   maxCount: number
 }
 
@@ -39,7 +39,7 @@ export const READ_STATES: readonly { value: ReadState; label: string }[] = [
 
 export interface CheckOptions {
   folderMode: FolderMode
-  /** In the order in which they were chosen. */
+  /** In the order in which they were selected. */
   folders: readonly string[]
   readState: ReadState
   subject: string
@@ -66,11 +66,11 @@ export const NO_OPTIONS: CheckOptions = {
 
 export const MAX_FOLDERS = 30
 
-/** What the options make of the check. */
+/** Returns how the options affect the check, with the matching labels. */
 export function readCheck(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options
   const has = (...texts: string[]) => texts.some((text) => text.trim() !== '')
-  /** Answered by the mailbox's own search. */
+  /** The mailbox's own search can handle these criteria. */
   const isLiteral = has(name, email, subject) || Boolean(date_from || date_to)
   const needsReading = has(topic, description)
   const isSearch = isLiteral && !needsReading
@@ -85,7 +85,7 @@ export function readCheck(options: CheckOptions) {
   }
 }
 
-/** Whether the folders are chosen that the check is to look through. */
+/** Returns whether the folder selection is valid. Selected folders must still exist. */
 export const hasFolders = (
   { folderMode, folders }: CheckOptions,
   listed: readonly MailFolder[] | null | undefined,
@@ -107,7 +107,7 @@ const request = createClient({
 })
 const once = createOnce(request)
 
-/** For an answer that seems good and lacks what it is about. */
+/** Error message for a successful response that lacks the expected data. */
 const lacking = (sentence: string) => (status: number) => (status < 400 ? sentence : FAILED)
 
 export async function loadCheckAccounts(signal: AbortSignal): Promise<CheckAccounts> {
@@ -140,7 +140,7 @@ export async function loadCheckFolders(uuid: string, signal: AbortSignal) {
 
 const readStarted = record({
   uuid: textId,
-  /** False when the same check was at work already. */
+  /** False if the same check was already running. */
   created: flag,
   scope_label: text,
 })

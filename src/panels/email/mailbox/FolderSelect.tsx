@@ -8,13 +8,13 @@ interface FolderSelectProps extends Omit<
   value: string | undefined
   folders: readonly MailFolder[]
   loading?: boolean
-  /** What stands there before anything is chosen. */
+  /** Label of the empty option. */
   empty?: string
-  /** Ways that aren't folders. */
+  /** Additional options that aren't folders. */
   others?: readonly MailFolder[]
 }
 
-/** One folder of a mailbox. One that is chosen and no longer listed still stands there. */
+/** Selects a folder of a mailbox. The current one stays an option even if it no longer exists. */
 export function FolderSelect(props: FolderSelectProps) {
   const { value = '', folders, loading, empty = 'Choose a folder', others = [], ...rest } = props
   const listed = [...folders, ...others]

@@ -16,13 +16,13 @@ import { decide, isRunning, statusLabel, type Decision, type MailboxAction } fro
 
 interface MailboxActionCardProps {
   action: MailboxAction
-  /** Gets the record as it is after a decision. */
+  /** Called with the updated record after a decision. */
   onChange: (action: MailboxAction) => unknown
 }
 
 const TONES: Record<string, Tone> = { failed: 'error', uncertain: 'error', pending: 'accent' }
 
-/** One change in a mailbox: what it will do, the decision about it, and what came of it. */
+/** One change to a mailbox: what it does, the decision about it, and its result. */
 export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) {
   const { subject, summary, sender, status, updated_at, result, message } = action
   const isPending = status === 'pending'

@@ -41,7 +41,7 @@ const readInbox = record({ uuid: textId, label: text })
 
 const GONE = 'This inbox is no longer available. Refresh your connected accounts.'
 
-/** What the assistant may do in one connected mailbox, what waits for the user and what was done. */
+/** What the assistant can do in one mailbox, with its pending and completed actions. */
 export default function MailboxManager({ connectionUuid }: { connectionUuid: string }) {
   const inbox = useLoad(['managed inbox', connectionUuid], async (signal) => {
     const { inboxes } = await manageEmail('', {
@@ -65,7 +65,7 @@ function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
   const { uuid, label } = inbox
   const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, shown) => {
     const fresh = await loadInbox(uuid, signal)
-    // Entries that were seen stay, whatever newer ones push them off the first page.
+    // Keep entries that are already displayed when newer ones move them off the first page.
     return shown
       ? {
           ...fresh,
@@ -80,7 +80,7 @@ function Controls({ inbox }: { inbox: Read<typeof readInbox> }) {
   useEffect(() => listen('quorvin:email-preferences-updated', () => follow()), [])
   usePoll(() => controls.reload(), { everyMs: 15_000 })
 
-  /** The answered record shows at once, wherever it stands. */
+  /** Shows the updated record immediately, in whichever list it is. */
   const replace = (answered: MailboxAction) => {
     const swap = (actions: readonly MailboxAction[]) =>
       actions.map((action) => (action.id === answered.id ? answered : action))
@@ -205,7 +205,7 @@ interface ActionsProps extends Pick<ComponentProps<typeof MailboxActionCard>, 'o
   actions: readonly MailboxAction[]
 }
 
-/** What waits for a decision. What was decided here stays, and says what came of it. */
+/** Actions that need a decision. Those decided here stay in the list and show their result. */
 function Waiting({ pending, actions, onChange }: ActionsProps & Pick<InboxControls, 'pending'>) {
   const [decided, setDecided] = useState<ReadonlySet<MailboxAction['id']>>(new Set())
   const waiting = new Set(pending.map(({ id }) => id))
@@ -283,7 +283,7 @@ interface MicrosoftAccessProps {
   onReturn: () => unknown
 }
 
-/** Reading mail was allowed; changing it is asked for on its own. */
+/** Asks for permission to change mail, because connecting the inbox only allowed reading it. */
 function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
   const [isAway, setAway] = useState(false)
   const { run, busy, error } = useAction()

@@ -6,13 +6,13 @@ interface MailboxSectionProps extends Omit<
   ComponentProps<typeof Section>,
   'family' | 'folds' | 'bare' | 'mountOnOpen'
 > {
-  /** Stands above the content; phones have one "?" for this and the hint. */
+  /** Shown above the content. On phones, one "?" button shows both this and the hint. */
   help?: ReactNode
-  /** It stands inside another. */
+  /** The section is inside another one. */
   compact?: boolean
 }
 
-/** A part of what concerns a mailbox: nothing in it loads before it is opened. */
+/** A section of the mailbox settings. Its content loads when it is expanded. */
 export function MailboxSection(props: MailboxSectionProps) {
   const { hint, help, compact = false, children, ...rest } = props
   const phone = useIsPhone()

@@ -2,13 +2,13 @@ import { Archive, CalendarCheck, FilePen, MessageSquareText, OctagonAlert } from
 import type { IconChoice } from '../../../kit/icons/index.ts'
 
 interface ActionFacts {
-  /** In the settings of an inbox, where it is a permission. */
+  /** Name in the permissions of an inbox. */
   label: string
-  /** On one email, where it is something to do. */
+  /** Name as an action for a single email. */
   order: string
   icon: IconChoice
   description: string
-  /** Under which kind the inbox keeps its folder. */
+  /** Key of its destination in the folder settings of the inbox. */
   folder?: string
 }
 
@@ -20,7 +20,7 @@ const icons = {
   service: <MessageSquareText aria-hidden="true" />,
 }
 
-/** What the assistant can do in a mailbox, in the order in which it is listed. */
+/** Actions of the assistant in a mailbox, in display order. */
 const MAILBOX_ACTIONS = {
   mark_read: {
     label: 'Mark as read',
@@ -99,12 +99,12 @@ export const factsOf = (action: MailboxActionKey): ActionFacts => MAILBOX_ACTION
 const isKnown = (action: string): action is MailboxActionKey =>
   Object.hasOwn(MAILBOX_ACTIONS, action)
 
-/** "Archive", or the key of one that this app doesn't know. */
+/** Returns a label such as "Archive", or the key of an unknown action. */
 export const actionLabel = (action: string) => (isKnown(action) ? factsOf(action).label : action)
 
-/** Those that an inbox offers; without a list all of them. */
+/** Returns the actions that an inbox supports. Null stands for all of them. */
 export const actionsIn = (allowed: readonly string[] | null) =>
   allowed ? ACTION_KEYS.filter((action) => allowed.includes(action)) : ACTION_KEYS
 
-/** Where more than one kind of thing is shown. */
+/** For lists that contain different kinds of entries. */
 export const ACTION_ICONS = icons

@@ -4,7 +4,7 @@ import { loadInbox } from './mailbox.ts'
 
 const { signal } = new AbortController()
 
-test('an inbox may name what it holds by texts', async () => {
+test('an inbox accepts ids that are strings', async () => {
   vi.stubGlobal('fetch', async () =>
     Response.json({
       settings: { provider: 'imap' },
@@ -20,7 +20,7 @@ test('an inbox may name what it holds by texts', async () => {
   })
 })
 
-test('mail without a sender is a group, too', async () => {
+test('cleanup: mail without a sender is a group, too', async () => {
   const groups = [{ key: '', count: 3 }]
   vi.stubGlobal('fetch', async () => Response.json({ run: { id: 1 }, groups }))
   expect((await loadCleanup(1, 0, signal)).groups).toMatchObject(groups)

@@ -21,18 +21,19 @@ const request = createClient({
   base: '/api/email-management',
   errors: ['message'],
   fallback: 'Could not finish this email operation.',
-  // Beside what was ordered it tells how that has ended: whoever took it for a refusal would order once more.
+  // The response contains the requested action and its outcome. If a failed outcome counted as a
+  // failed request, users would request the action again.
   accept: ({ action, run, style, success }) => Boolean(action ?? run ?? style) || success !== false,
 })
 
-/** Whatever was changed in a mailbox, its controls, the preferences and the dashboard hear of it. */
+/** Every change notifies the mailbox settings, the email preferences and the dashboard. */
 export const manageEmail = wrapClient(request, async (call, { method = 'GET' }) => {
   const answer = await call()
   if (method !== 'GET') announce('quorvin:email-preferences-updated')
   return answer
 })
 
-/** An answer that lacks what it is about is none: `{ ...requiring('settings') }`. */
+/** Treats a response without this field as an error: `{ ...requiring('settings') }`. */
 const requiring = (name: string) => ({
   accept: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
@@ -49,25 +50,25 @@ export type Permissions = { readonly [Action in MailboxActionKey]?: PermissionMo
 
 const readPermissions = dictionary(oneOf('off', 'ask', 'automatic'))
 
-/** A folder as the provider names it, and as people do. */
+/** `value` is the provider's name of the folder, `label` the readable one. */
 export const readFolder = record({ value: textId, label: text })
 export type MailFolder = Read<typeof readFolder>
 
-/** They go back as a whole. */
+/** Saving sends all of these fields back. */
 export const readSettings = record({
   connection_uuid: text,
   provider: text,
-  /** Whether Microsoft lets mail be changed at all. */
+  /** Whether Microsoft allows changes to the mailbox. */
   can_manage_mailbox: flag,
-  /** What holds now. */
+  /** Permissions that are currently in effect. */
   permissions: readPermissions,
-  /** What the user has chosen, where that differs. */
+  /** The user's choices, if they differ from that. */
   saved_permissions: maybe(readPermissions),
-  /** By kind: `archive`, `junk`, `trash`, `drafts`, `sent`. */
+  /** Keys: `archive`, `junk`, `trash`, `drafts` and `sent`. */
   folders: dictionary(text),
   writing_style: text,
   version: number,
-  /** Null where the inbox offers all actions. */
+  /** Null if the inbox supports all actions. */
   allowed_actions: maybe(list(text)),
   consent_valid: dictionary(flag),
   consent_warnings: dictionary(text),
@@ -76,7 +77,7 @@ export const readSettings = record({
 })
 export type InboxSettings = Read<typeof readSettings>
 
-/** What a write answers with the settings as they are now. */
+/** For requests that return the updated settings. */
 export const answersSettings = {
   ...requiring('settings'),
   read: record({ settings: readSettings }),
@@ -86,7 +87,7 @@ export const readAction = record({
   id: anyId,
   action: text,
   status: text,
-  /** Names the state that a decision is made on. */
+  /** Identifies the state on which a decision is based. */
   approval_token: text,
   subject: text,
   summary: text,
@@ -119,12 +120,12 @@ const ACTION_STATUS: Readonly<Record<string, string>> = {
 export const statusLabel = (status: string) =>
   Object.hasOwn(ACTION_STATUS, status) ? ACTION_STATUS[status] : status
 
-/** The service still works on it. */
+/** Returns whether the service is still working on the action. */
 export const isRunning = ({ status }: MailboxAction) =>
   ['queued_draft', 'composing', 'working'].includes(status)
 
 const readStep = record({
-  /** `skip`, `alert` or an action of the mailbox. */
+  /** `skip`, `alert`, or an action of the mailbox. */
   action: text,
   folder: maybe(text),
   instructions: maybe(text),
@@ -146,13 +147,13 @@ const readRule = record({
   id: idAsIs,
   name: text,
   active: flag,
-  /** Null until somebody chooses. */
+  /** Null until the user chooses one. */
   scope: maybe(oneOf('selected', 'all')),
   criteria: readCriteria,
   actions: list(readStep),
 })
 
-/** A new one has no id yet. */
+/** A new rule has no id yet. */
 export interface EmailRule extends Omit<Read<typeof readRule>, 'id' | 'actions'> {
   id?: number | string
   actions: readonly RuleStep[]
@@ -169,7 +170,7 @@ export type ReplyFollowup = Read<typeof readFollowup>
 
 const ACTIVITY = {
   actions: list(readAction),
-  /** Where older activity goes on; empty when there is none. */
+  /** Cursor for older activity. Empty if there is none. */
   next_before: text,
 }
 const readActivity = record(ACTIVITY)
@@ -197,7 +198,7 @@ export const loadOlderActivity = (uuid: string, before: string) =>
 
 const readFolders = record({
   folders: list(readFolder),
-  /** What the service suggests for each kind. */
+  /** Suggested folder for each kind. */
   defaults: dictionary(text),
 })
 export type InboxFolders = Read<typeof readFolders>

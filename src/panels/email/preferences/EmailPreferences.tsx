@@ -27,15 +27,15 @@ import { PriorityWatches } from './PriorityWatches.tsx'
 import { SenderRules } from './SenderRules.tsx'
 
 interface EmailPreferencesProps {
-  /** What the profile has to say about the connected accounts, the assistants and the workflows. */
+  /** Sections of the profile for connected accounts, assistants and workflows. */
   accountSettings: ReactNode
   assistantSettings: ReactNode
   workflowSettings: ReactNode
-  /** It was opened for the watches. */
+  /** The panel was opened for the priority watches. */
   focusPriorityWatches?: boolean
 }
 
-/** How mail is reviewed and what the user is told of, around the profile's own settings. */
+/** Preferences for email reviews and alerts, combined with sections of the profile. */
 export function EmailPreferences(props: EmailPreferencesProps) {
   const { accountSettings, assistantSettings, workflowSettings, focusPriorityWatches } = props
   const [status, setStatus] = useState<ListStatus>('active')
@@ -50,7 +50,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const lists = useLoad(
     ['email preferences', status, search],
     (signal) => loadPreferences(status, search, signal),
-    // Else they are the same.
+    // Without a filter, `settings` already reloads the same data.
     { keepOld: true, reloadOn: isFiltered ? [] : undefined },
   )
   const reload = async () => {
@@ -79,7 +79,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
       <Failures load={settings} />
       {accountSettings}
       {(known || !settings.error) && (
-        // Its fold is there from the start: what stands below would rise by the rest of its height.
+        // Shown while the data is loading, so that the sections below don't move.
         <Section
           family="pf"
           icon={<Inbox aria-hidden="true" />}
@@ -129,7 +129,7 @@ interface PreferencesProps {
   settings: Loaded<EmailPreferencesRecord>
 }
 
-/** Each choice is saved at once; what came of it stands where it was made. */
+/** Saves each choice immediately and shows errors next to it. */
 function useSaving(settings: Loaded<EmailPreferencesRecord>) {
   const toast = useToast(3000)
   const action = useAction()

@@ -8,12 +8,12 @@ interface PersonSearchProps {
   placeholder: string
   field: string
   find: (words: string, signal: AbortSignal) => Promise<readonly WatchIdentity[]>
-  /** How much must be typed before it looks. */
+  /** Minimum number of characters before it searches. */
   shortest?: number
   onPick: (person: WatchIdentity) => void
 }
 
-/** Somebody who is known already. */
+/** Searches existing contacts and users. */
 export function PersonSearch(props: PersonSearchProps) {
   const { label, placeholder, field, find, shortest = 1, onPick } = props
   const [typed, setTyped] = useState('')

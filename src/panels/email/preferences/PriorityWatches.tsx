@@ -43,18 +43,18 @@ import {
 } from './watches.ts'
 
 interface PriorityWatchesProps extends ListProps {
-  /** The panel was opened for them. */
+  /** The panel was opened for the priority watches. */
   isWanted: boolean
   phone: EmailPreferencesRecord['phone_watch']
 }
 
-/** What the assistant looks out for, in mail and on the phone. */
+/** People and topics that the assistant watches for, in emails and calls. */
 export function PriorityWatches(props: PriorityWatchesProps) {
   const { lists, status, search, onSearch, onEditing, isWanted, phone } = props
   const [draft, setDraft] = useState<WatchDraft | null>(null)
   const moving = useMoveEntry('priority-watches', 'Priority watch', props)
   const watches = lists.data?.priority_watches ?? []
-  // What somebody else changes meanwhile stays beneath what is typed.
+  // Always pass the latest saved version. The form keeps unsaved input.
   const current = watches.find(({ id }) => id === draft?.id)
   const edit = (next: WatchDraft | null) => {
     setDraft(next)
@@ -166,7 +166,7 @@ const SHORT_SWITCHES = [
 
 function targetWords({ target_type: type, target_value: value }: WatchTarget) {
   const known = TARGET_TYPES.find((target) => target.value === type)
-  // A record is named by the watch; its number says nothing.
+  // The watch already shows the name of the linked record. Its id would be meaningless.
   return !known && /^\d+$/.test(value) ? `Saved ${type}` : `${known?.label ?? type}: ${value}`
 }
 
@@ -290,7 +290,7 @@ function Targets({ form }: { form: Form<WatchDraft> }) {
   const add = () => change({ targets: targetsOf(draft), next_value: '' })
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
-    // It would save the watch.
+    // Enter would submit the form.
     event.preventDefault()
     add()
   }

@@ -30,13 +30,13 @@ const ACTIONS = [
   { value: 'ai_decide', label: 'Let Quorvin Decide' },
 ]
 
-/** Senders that a review always shows or always leaves out. */
+/** Senders that reviews always show or always skip. */
 export function SenderRules(props: ListProps) {
   const { lists, status, search, onSearch, onEditing } = props
   const [draft, setDraft] = useState<SenderRuleDraft | null>(null)
   const moving = useMoveEntry('sender-rules', 'Sender rule', props)
   const rules = lists.data?.sender_rules ?? []
-  // What somebody else changes meanwhile stays beneath what is typed.
+  // Always pass the latest saved version. The form keeps unsaved input.
   const current = rules.find(({ id }) => id === draft?.id)
   const edit = (next: SenderRuleDraft | null) => {
     setDraft(next)

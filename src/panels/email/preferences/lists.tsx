@@ -9,14 +9,14 @@ import {
   type SenderRule,
 } from './preferences.ts'
 
-/** What the rules and the watches have in common: one filter and one search for both. */
+/** Sender rules and priority watches share one filter and one search. */
 export interface ListProps {
   lists: Loaded<EmailPreferencesRecord>
   status: ListStatus
   onStatus: (status: ListStatus) => void
   search: string
   onSearch: (search: string) => void
-  /** Loads both again. */
+  /** Reloads both lists. */
   onSaved: () => Promise<void>
   onEditing: (what: 'rule' | 'watch' | null) => void
 }
@@ -27,7 +27,7 @@ const STATUSES = [
 ] as const
 
 interface ListToolsProps extends Pick<ListProps, 'status' | 'onStatus' | 'search' | 'onSearch'> {
-  /** What adds an entry. */
+  /** Button to add an entry. */
   children: ReactNode
 }
 
@@ -45,11 +45,11 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
   </Toolbar>
 )
 
-/** One search looks through both. */
+/** The search applies to both lists, so their results are added up. */
 export const countFound = ({ data }: ListProps['lists']) =>
   data && data.sender_rules.length + data.priority_watches.length
 
-/** Nothing is lost by a press, so none asks. */
+/** Archives and restores entries. There is no confirmation, because nothing is lost. */
 export function useMoveEntry(
   kind: 'sender-rules' | 'priority-watches',
   name: string,
@@ -61,7 +61,7 @@ export function useMoveEntry(
   const verb = status === 'active' ? 'archive' : 'restore'
   return {
     action,
-    /** For the form that edits one of them. */
+    /** For the form that edits an entry. */
     save: async (work: () => Promise<unknown>, said: string) => {
       await work()
       toast(said)

@@ -15,7 +15,7 @@ import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { readWatch, type WatchBody } from './watches.ts'
 
-/** Goes back with each write, whatever it is. */
+/** Sent back unchanged with each write. It can have any type. */
 const version = (value: unknown) => value ?? null
 
 const readSettings = record({
@@ -33,7 +33,7 @@ const readSettings = record({
 })
 export type PreferenceSettings = Read<typeof readSettings>
 
-/** What the default mailbox allows. */
+/** What the default mailbox supports. */
 const readCapabilities = record({
   provider: text,
   connected: flag,
@@ -45,7 +45,7 @@ const readCapabilities = record({
 
 const readRule = record({
   id: idAsIs,
-  /** An address, or a domain. */
+  /** An email address or a domain. */
   sender_pattern: text,
   match_type: text,
   action: text,
@@ -80,7 +80,7 @@ export const loadPreferences = (status: ListStatus, search: string, signal: Abor
     read: readPreferences,
   })
 
-/** One choice at a time, over the version that it was made on. */
+/** Saves a single choice. The version detects conflicts with changes made elsewhere. */
 export async function savePreference(
   changes: Partial<PreferenceSettings>,
   { version: before }: PreferenceSettings,
@@ -106,7 +106,7 @@ const KIND_WORDS: Record<Kind, string> = {
 
 const once = createOnce(request)
 
-/** Adds it, or changes the one that it is. */
+/** Adds a new entry, or changes an existing one. */
 const save = (kind: Kind, entry: { id?: EntryId }) =>
   (entry.id ? once.set : once.add)(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
     method: entry.id ? 'PATCH' : 'POST',
@@ -122,7 +122,7 @@ export type SenderRuleDraft = Omit<SenderRule, 'id' | 'version' | 'hit_count'> &
 export const saveSenderRule = (draft: SenderRuleDraft) => save('sender-rules', draft)
 export const savePriorityWatch = (body: WatchBody) => save('priority-watches', body)
 
-/** Nothing is deleted: what is archived can come back. */
+/** Entries are never deleted, only archived. They can be restored. */
 export async function moveEntry(
   kind: Kind,
   entry: { id: EntryId; version: unknown },
@@ -135,7 +135,7 @@ export async function moveEntry(
   })
 }
 
-/** Somebody from the contacts or the team, as a watch needs them. */
+/** A contact or user, with the fields that a watch needs. */
 export const readIdentity = record({
   display_name: text,
   email: text,
@@ -158,7 +158,7 @@ const findAt = (address: string) => async (words: string, signal: AbortSignal) =
   return identities ?? results ?? []
 }
 
-/** Among the contacts and the users of the account. */
+/** Searches the contacts and the users of the account. */
 export const findIdentities = findAt('/identity-search')
 
 const findKnown = findAt('/identities')

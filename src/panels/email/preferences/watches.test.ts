@@ -25,7 +25,7 @@ const stored = (inboxes: string[]) =>
     ],
   })!
 
-test('rules and watches may be named by texts, which go back to the letter', async () => {
+test('rules and watches accept string ids and send them back unchanged', async () => {
   const answer = { preferences: {}, sender_rules: [{ id: '07' }], priority_watches: [{ id: 'w4' }] }
   const fetch = vi.fn(async (..._request: unknown[]) => Response.json(answer))
   vi.stubGlobal('fetch', fetch)
@@ -55,7 +55,7 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
     { account_reference: 'x@b.example', all_accounts: false },
   ],
   ['all inboxes', TWO, { all_accounts: true }, { account_reference: null, all_accounts: true }],
-])('of the inboxes the service hears with %s', (_what, saved, typed, choice) => {
+])('inboxes sent to the service when saving a watch: %s', (_what, saved, typed, choice) => {
   const body = bodyOf({ ...saved, ...typed }, saved)
   expect(body).toMatchObject(body.watch_options)
   expect('all_accounts' in body).toBe(choice !== null)
@@ -64,7 +64,7 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
   expect(sent).toEqual(choice ?? {})
 })
 
-test('a person is watched once, and by a whole name in signatures too', () => {
+test('selecting a person twice adds them once, and a full name is also watched in signatures', () => {
   const named = (display_name: string) =>
     readIdentity({ display_name, source_type: 'contact', source_reference_id: 7 })!
   const person = named('Dana Whitfield')
@@ -92,10 +92,15 @@ test.each([
   ['signature_name', 'Dana Whitfield', ['Dana Whitfield']],
   ['phone', '+1 555 010 0100', ['+1 555 010 0100']],
   ['phone', ' ', []],
-])('as %s, %j that is typed but not added counts as %j', (next_type, next_value, values) => {
-  const draft = { ...NEW_WATCH, display_name: 'Roof', next_type, next_value }
-  expect(canSaveWatch(draft)).toBe(values.length > 0)
-  const { targets, ...body } = bodyOf(draft, NEW_WATCH)
-  expect(targets).toEqual(values.map((target_value) => ({ target_type: next_type, target_value })))
-  expect(body).not.toHaveProperty('next_value')
-})
+])(
+  'watch target of type %s: input that wasn’t added yet, %j, counts as %j',
+  (next_type, next_value, values) => {
+    const draft = { ...NEW_WATCH, display_name: 'Roof', next_type, next_value }
+    expect(canSaveWatch(draft)).toBe(values.length > 0)
+    const { targets, ...body } = bodyOf(draft, NEW_WATCH)
+    expect(targets).toEqual(
+      values.map((target_value) => ({ target_type: next_type, target_value })),
+    )
+    expect(body).not.toHaveProperty('next_value')
+  },
+)

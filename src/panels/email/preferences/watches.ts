@@ -27,11 +27,11 @@ export const WATCH_SWITCHES = [
   { name: 'assistant_email_alert_enabled', label: 'Away-mode alert email' },
 ] as const
 
-/** A topic, a person or both that the user wants to be told of. */
+/** A topic, a person or both that the user wants to be alerted about. */
 export const readWatch = record({
   id: idAsIs,
   display_name: text,
-  /** "manual", or the kind of record that the person is. */
+  /** "manual", or the type of the linked record. */
   source_type: text,
   source_reference_id: maybe(idAsIs),
   email_enabled: flag,
@@ -58,13 +58,13 @@ export interface WatchDraft extends WatchFacts {
   id?: PriorityWatch['id']
   version?: unknown
   targets: readonly WatchTarget[]
-  /** One more that is typed, and counts without having been added. */
+  /** A target that was typed, but not added yet. It is saved, too. */
   next_type: string
   next_value: string
   topic: string
-  /** ISO 8601 in UTC; empty for no end. */
+  /** ISO 8601 in UTC. Empty if the watch never ends. */
   expires_at: string
-  /** The address of one inbox. */
+  /** Email address of a single inbox. */
   account_reference: string
   all_accounts: boolean
 }
@@ -93,7 +93,7 @@ export const NEW_WATCH: WatchDraft = {
 export const optionsOf = ({ targets }: Pick<PriorityWatch, 'targets'>) =>
   targets.find(({ metadata }) => metadata.watch_options)?.metadata.watch_options ?? readOptions({})
 
-/** What the editor starts from. */
+/** Initial values of the form. */
 export function draftOf(watch: PriorityWatch): WatchDraft {
   const { match_count: _, last_matched_at: __, ...facts } = watch
   const { topic, expires_at, inboxes, all_accounts } = optionsOf(watch)
@@ -111,7 +111,7 @@ export function draftOf(watch: PriorityWatch): WatchDraft {
   }
 }
 
-/** All that are named, also what is still in its field. */
+/** All targets, including the one that wasn't added yet. */
 export const targetsOf = ({
   targets,
   next_type,
@@ -124,7 +124,10 @@ export const targetsOf = ({
   })),
 ]
 
-/** Mail programs copy "Dana Whitfield <dana@whitfield.example>", of which a type means its part. */
+/**
+ * Email apps copy contacts as "Dana Whitfield <dana@whitfield.example>". Returns the part that this
+ * type of target needs.
+ */
 function valuesIn(typed: string, type: string): readonly string[] {
   const parts = PARTS[type]?.(typed) ?? []
   return parts.length > 0 || !typed ? parts : [typed]
@@ -141,8 +144,8 @@ const PARTS: Partial<Record<string, (copied: string) => readonly string[]>> = {
 export type WatchBody = ReturnType<typeof bodyOf>
 
 /**
- * What the service gets. Of the inboxes it hears only when they were chosen: an emptied field keeps
- * those of a stored watch.
+ * Body of the request. It only contains inboxes if the user has chosen some, because an empty field
+ * keeps those of a saved watch.
  */
 export function bodyOf(draft: WatchDraft, saved: WatchDraft) {
   const { topic, expires_at, account_reference: inbox, all_accounts, ...rest } = draft
@@ -165,13 +168,13 @@ export function bodyOf(draft: WatchDraft, saved: WatchDraft) {
   }
 }
 
-/** Whether there is something to look out for, and somewhere to look. */
+/** Returns whether there is something to watch for, and a channel to watch. */
 export const canSaveWatch = (draft: WatchDraft) =>
   draft.display_name.trim() !== '' &&
   (targetsOf(draft).length > 0 || draft.topic.trim() !== '') &&
   (draft.email_enabled || draft.phone_enabled)
 
-/** The draft with somebody of the contacts or the team in it. */
+/** Adds a contact or user to the draft. */
 export function withIdentity(draft: WatchDraft, identity: WatchIdentity): Partial<WatchDraft> {
   const { display_name, source_type, source_reference_id } = identity
   const isWholeName = display_name.trim().split(/\s+/).length > 1
@@ -186,7 +189,7 @@ export function withIdentity(draft: WatchDraft, identity: WatchIdentity): Partia
   return { display_name, source_type, source_reference_id, targets: [...firsts.values()] }
 }
 
-/** "Until", or "Expired" from that very moment on. */
+/** Returns "Expired" if the time has passed, otherwise "Until". */
 export function expiryOf(time: string, now: number) {
   const end = parseServiceTime(time)?.getTime()
   return end && (end <= now ? 'Expired' : 'Until')

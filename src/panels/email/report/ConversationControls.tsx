@@ -32,7 +32,7 @@ interface ConversationControlsProps {
   onCorrected: (id: number, answer: CorrectionAnswer) => void
 }
 
-/** How the conversation stands, and what the review got wrong about it. */
+/** Status of the conversation, and corrections to the result of the review. */
 export function ConversationControls(props: ConversationControlsProps) {
   const { place, conversation, canCorrect, isSearch, onCorrected } = props
   const [row, setRow] = useState<'date' | 'correction' | null>(null)

@@ -23,17 +23,17 @@ import {
 export interface EmailRowProps {
   email: ReviewedEmail
   runUuid: string
-  /** Whose mailbox it is in. */
+  /** The account that received the email. */
   account: string
   threadId: number | null
   isSearch: boolean
   canAddLeads: boolean
-  /** Whether its mailbox can be changed from here. */
+  /** Whether the app can change this mailbox. */
   canManage: boolean
   isOpen: boolean
-  /** What was done about its sender since the report is open. */
+  /** What the user has done about the sender since opening the report. */
   done: readonly SenderAction[]
-  /** Gets to know what is typed in this one. */
+  /** Each email registers its unsaved input here. */
   typed: Map<number | string, UnsavedInputTracker>
   onToggle: (id: number) => void
   onDone: (id: number, action: SenderAction) => void
@@ -41,7 +41,7 @@ export interface EmailRowProps {
   onCorrected: (id: number, answer: CorrectionAnswer) => void
 }
 
-/** One letter: who writes, about what, and what it comes to. The rest stands quietly below. */
+/** One email of a report: its sender, subject and summary, with the actions below. */
 export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
   const { email, runUuid, account, threadId, isSearch, isOpen, done, typed } = props
   const { onToggle, onCorrected } = props
@@ -49,7 +49,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
     email.message_id ? [account, email.message_id] : [runUuid, email.id],
   )
   const place = { run: runUuid, item: email.id, threadId, letter }
-  // What was typed in it stays while it is closed.
+  // Once opened, the message stays mounted to keep unsaved input.
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)
   const texts = useUnsavedInputTracker()

@@ -37,9 +37,9 @@ import {
 import type { EmailPlace } from './report.ts'
 import { useOrdered } from './useOrdered.ts'
 
-/** What the assistant can do with one email in its mailbox. Nothing loads before it is wanted. */
+/** Actions of the assistant for a single email. They load when the section is expanded. */
 export function MessageActions({ place }: { place: EmailPlace }) {
-  // What was ordered before the user looked at something else is in view.
+  // Expand the section if an action that was requested earlier isn't finished yet.
   const [hasOrders] = useState(() => ACTION_KEYS.some((action) => openOrder(place, action)))
   const [isWanted, setWanted] = useState(hasOrders)
   const details = useLoad(
@@ -82,7 +82,7 @@ interface ActionChoiceProps {
   onRefresh: () => void
 }
 
-/** On one email the reply comes sooner than among the permissions. */
+/** For a single email, the reply is listed earlier than in the permissions. */
 const ORDER = new Set<MailboxActionKey>(['mark_read', 'mark_unread', 'draft', ...ACTION_KEYS])
 
 function ActionChoice(props: ActionChoiceProps) {
@@ -106,7 +106,7 @@ function ActionChoice(props: ActionChoiceProps) {
         }}
         options={actions.map((action) => ({ value: action, label: factsOf(action).order }))}
       />
-      {/* Each keeps what was typed for it, and what came of it. */}
+      {/* Each action keeps its own input and result. */}
       {[...new Set([...before, chosen])].map((action) => (
         <div key={action} hidden={action !== chosen} className="qv-mailbox-stack">
           <ActionForm {...props} chosen={action} />
@@ -128,7 +128,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
   const { record, setRecord } = ordered
   const unsaved = useUnsaved(options.instructions?.trim())
 
-  /** What is changed while it is ordered would be another order. */
+  /** Ignore changes during the request, because they wouldn't be part of it. */
   const change = (part: ActionOptions) => {
     if (!busy) setOptions((known) => ({ ...known, ...part }))
   }
@@ -138,7 +138,7 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
   const isReady =
     (chosen !== 'move' || Boolean(options.folder)) &&
     (chosen !== 'save_attachment' || Boolean(options.part))
-  /** Whoever presses twice would get, and pay for, two. */
+  /** Clicking twice would create two drafts, and charge for both. */
   const isOrdered = isAtWork && Object.values(options).every((value) => !value)
   const order = () =>
     void run('send', async () => {
@@ -183,11 +183,11 @@ function ActionForm({ place, details, refreshing, onRefresh, chosen }: ActionFor
           </Hint>
           <Toolbar>
             <Button
-              // What is being prepared, or waits for a decision, comes first.
+              // If something is being prepared or needs a decision, that is the primary action.
               tone={isOpen ? 'secondary' : 'primary'}
               busy={busy}
               disabled={!isReady || isOrdered}
-              // The next draft takes the place of this one.
+              // The next draft replaces this one, so ask about unsaved edits first.
               onClick={() => card.confirmLeave(order)}
             >
               {busy ? 'Preparing…' : wordsFor(chosen, permission)}

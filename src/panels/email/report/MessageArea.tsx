@@ -34,7 +34,7 @@ interface MessageAreaProps extends Pick<
   place: EmailPlace
 }
 
-/** The letter itself, and all that can be done with it. */
+/** The text of an email, and everything that can be done with it. */
 export function MessageArea(props: MessageAreaProps) {
   const { email, place, canManage } = props
   const body = useLoad(['email body', place.run, place.item], (signal) =>
@@ -114,7 +114,7 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
   )
 }
 
-/** What holds for all that this sender writes, and what is made of the person. */
+/** Preferences for all mail from this sender, and ways to save the sender as a contact or lead. */
 function SenderActions(props: MessageAreaProps) {
   const { email, place, canAddLeads, done, onDone, onChange } = props
   const [contactType, setContactType] = useState('client')

@@ -37,7 +37,7 @@ const named = ({ run, item, threadId }: EmailPlace) => ({
   thread_id: threadId,
 })
 
-/** What can be done with an email, and where its attachments may go. */
+/** Loads the actions for an email, and where its attachments can be saved. */
 export async function loadMessageDetails(place: EmailPlace, signal: AbortSignal) {
   const details = await manageEmail('/message/details', {
     method: 'POST',
@@ -55,12 +55,12 @@ export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetails>>
 
 const once = createOnce(manageEmail)
 
-/** They make something. All others say how the email stands from now on. */
+/** These actions create something each time. All others set a state. */
 const MAKING: readonly MailboxActionKey[] = ['draft', 'task', 'service_request', 'save_attachment']
 
 /**
- * What is ordered for each email and isn't over: a draft takes a minute, and then waits for a decision.
- * Whoever has left meanwhile, or loaded the page anew, finds it there.
+ * Unfinished actions for each email. A draft takes a minute and then needs a decision, so they must
+ * survive leaving the panel and reloading the page.
  */
 const readOrders = (): Fields => sessionStore.readJson(ordersKey(), isFields) ?? {}
 const ordersKey = () => `qv:email:orders:${session().user?.id}`
@@ -69,7 +69,7 @@ const subjectOf = ({ letter }: EmailPlace, action: MailboxActionKey) => `${actio
 export const openOrder = (place: EmailPlace, action: MailboxActionKey): MailboxAction | null =>
   readAction(readOrders()[subjectOf(place, action)]) ?? null
 
-/** Null for one that the service no longer knows. */
+/** `order` is null if the service no longer knows it. */
 export function noteOrder(
   place: EmailPlace,
   action: MailboxActionKey,
@@ -107,7 +107,7 @@ export async function loadAction(
   return action
 }
 
-/** `due` is what the field says, in the user's own time. */
+/** `due` is the value of the date field, in the user's local time. */
 export async function saveFollowup(
   place: EmailPlace,
   direction: string,

@@ -35,11 +35,11 @@ test.each<[headline: string, Partial<ReportRun>]>([
   ['Search queued · up to 1,000 matches', { status: 'queued', scope: 'search' }],
   ['Check could not be completed', { status: 'failed' }],
   ['Stop requested', { status: 'failed', stopped: true }],
-])('a report is headed “%s”', (headline, run) => {
+])('report headline: “%s”', (headline, run) => {
   expect(headlineOf({ ...RUN, ...run })).toBe(headline)
 })
 
-test('a new status holds for the whole conversation, a new rating for one email', () => {
+test('a new status applies to the whole conversation, a new rating only to one email', () => {
   const email = (id: number, key: string) =>
     readEmail({ id, category: 'useful', conversation: { key, state: 'review', version: 1 } })!
   const items = [email(1, 'roof'), email(2, 'roof'), email(3, 'gutters')]
@@ -75,25 +75,28 @@ test.each<[what: string, first: () => Promise<unknown>, between: () => Promise<u
     () => changeSender(PLACE, 'add_contact', 'client'),
     () => changeSender(PLACE, 'always_show', 'client'),
   ],
-])('after a lost answer and another action, %s is still the same', async (_, order, between) => {
-  const ids: unknown[] = []
-  vi.stubGlobal(
-    'fetch',
-    async (address: string, { headers, body }: { headers: HeadersInit; body: string }) => {
-      const inBody = (JSON.parse(body) as Record<string, unknown>)['client_request_id']
-      if (!address.endsWith('/focus'))
-        ids.push(inBody ?? new Headers(headers).get('X-Client-Request-Id'))
-      throw new TypeError('Lost.')
-    },
-  )
-  for (const press of [order, between, order]) await press().catch(() => {})
-  expect(ids).toEqual([expect.stringMatching(/./), expect.stringMatching(/./), ids[0]])
-  expect(ids[1]).not.toBe(ids[0])
-})
+])(
+  'retrying after a lost response and another action reuses the request id: %s',
+  async (_, order, between) => {
+    const ids: unknown[] = []
+    vi.stubGlobal(
+      'fetch',
+      async (address: string, { headers, body }: { headers: HeadersInit; body: string }) => {
+        const inBody = (JSON.parse(body) as Record<string, unknown>)['client_request_id']
+        if (!address.endsWith('/focus'))
+          ids.push(inBody ?? new Headers(headers).get('X-Client-Request-Id'))
+        throw new TypeError('Lost.')
+      },
+    )
+    for (const press of [order, between, order]) await press().catch(() => {})
+    expect(ids).toEqual([expect.stringMatching(/./), expect.stringMatching(/./), ids[0]])
+    expect(ids[1]).not.toBe(ids[0])
+  },
+)
 
 test.each([
   ['', 'Choose a reminder date and time.'],
   ['2020-01-01T10:00', 'This time has passed. Choose a later one.'],
-])('nobody is reminded at “%s”', async (due, said) => {
+])('a follow-up reminder at “%s” is rejected', async (due, said) => {
   await expect(saveFollowup(PLACE, 'waiting', due)).rejects.toThrow(said)
 })

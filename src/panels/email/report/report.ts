@@ -17,7 +17,7 @@ import { createOnce } from '../../../lib/retryIds.ts'
 import { formatBytes, formatCount, plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** What stands at the head of a report. */
+/** Details of a review, shown at the top of its report. */
 export const readReportRun = record({
   status: text,
   stopped: flag,
@@ -32,9 +32,9 @@ export const readReportRun = record({
   priority_count: number,
   useful_count: number,
   skipped_count: number,
-  /** How many unread messages there are in all, where the service knows. */
+  /** Total number of unread messages, if the service knows it. */
   selected_scope_total: maybe(number),
-  /** What the user has asked for. */
+  /** The options that the user chose for this check. */
   manual_request: maybe(record({ count: number, label: text, filters: dictionary(text) })),
   review_progress: maybe(
     record({ phase: text, reviewed: number, partial: number, pending: number }),
@@ -51,7 +51,7 @@ export const readReportRun = record({
 export type ReportRun = Read<typeof readReportRun>
 
 const readConversation = record({
-  /** The same for all emails of one conversation. */
+  /** The same for all emails of a conversation. */
   key: text,
   state: text,
   version: number,
@@ -62,7 +62,7 @@ export type EmailConversation = Read<typeof readConversation>
 
 export const readEmail = record({
   id,
-  /** By which the assistant refers to it. */
+  /** The assistant refers to the email by this number. */
   ordinal: number,
   subject: text,
   from_name: text,
@@ -154,18 +154,18 @@ export async function loadBody(run: string, item: number, signal: AbortSignal): 
   return body || '(No readable message text.)'
 }
 
-/** One reviewed email, as its requests name it. */
+/** Identifies a reviewed email in requests. */
 export interface EmailPlace {
   run: string
   item: number
   threadId: number | null
-  /** The email itself: the next review may find it once more. */
+  /** Identifies the email itself, because the next review can contain it again. */
   letter: string
 }
 
 const addressOf = ({ run, item }: EmailPlace) => path`/runs/${run}/items/${item}`
 
-/** Lets the conversation know which email the user looks at; nothing depends on it. */
+/** Tells the assistant which email the user is looking at. Errors are ignored. */
 export function focusEmail(place: EmailPlace): void {
   void triage(`${addressOf(place)}/focus`, {
     method: 'POST',
@@ -177,7 +177,7 @@ const once = createOnce(triage, 'client_request_id')
 const readMessage = record({ message: text })
 const idAs = (action: string) => (id: string) => `triage-${action}-${id}`
 
-/** Marks an unread email as read and a read one as unread; answers whether it is unread now. */
+/** Toggles whether an email is read. Returns whether it is unread now. */
 export async function changeReadState(place: EmailPlace, isUnread: boolean): Promise<boolean> {
   focusEmail(place)
   const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
@@ -194,7 +194,7 @@ export async function changeReadState(place: EmailPlace, isUnread: boolean): Pro
 
 export type SenderAction = 'always_show' | 'always_skip' | 'priority_watch' | 'add_contact'
 
-/** A sender is either shown always or skipped always. */
+/** "Always Show" and "Always Skip" exclude each other. */
 export function withSenderAction(
   done: readonly SenderAction[] = [],
   action: SenderAction,
@@ -241,7 +241,7 @@ const readCorrection = record({
   message: text,
   conversation: maybe(readConversation),
   category: text,
-  /** Those that have changed. */
+  /** Only contains the counts that have changed. */
   counts: dictionary(number),
 })
 export type CorrectionAnswer = Read<typeof readCorrection>
@@ -254,7 +254,7 @@ export const correct = (place: EmailPlace, correction: Correction) =>
     fallback: 'Could not save this change.',
   })
 
-/** The report as it is after a correction: the whole conversation follows it. */
+/** Applies a correction to the report. A new status applies to the whole conversation. */
 export function withCorrection<Shown extends { items: ReviewedEmail[]; last: ReportPage }>(
   shown: Shown,
   corrected: number,
@@ -295,7 +295,7 @@ const MISTAKES = [
   { value: 'undo', label: 'Undo last correction' },
 ]
 
-/** What a search has found isn't rated. */
+/** Search results have no priority that could be corrected. */
 export const correctionsOf = (isSearch: boolean) =>
   isSearch ? MISTAKES : [...RATINGS, ...MISTAKES]
 
@@ -313,7 +313,7 @@ export const isRunning = ({ status }: ReportRun) => status === 'queued' || statu
 
 const SEARCHED = ['name', 'email', 'subject', 'date_from', 'date_to']
 
-/** "24 newest unread checked of 64 in scope" */
+/** Example: "24 newest unread checked of 64 in scope" */
 export function headlineOf(run: ReportRun): string {
   const { status, requested_count: asked, fetched_count: fetched } = run
   if (status === 'failed') return run.stopped ? 'Stop requested' : 'Check could not be completed'
@@ -330,7 +330,7 @@ export function headlineOf(run: ReportRun): string {
   return `${formatCount(fetched)} ${what}${total ? ` of ${formatCount(total)} in scope` : ''}`
 }
 
-/** What the user has asked for, in the order of the service. */
+/** Filters that the user chose, in the order of the service. */
 export const filtersOf = ({ manual_request: request }: ReportRun): [string, string][] =>
   Object.entries(request?.filters ?? {}).filter(([, value]) => value)
 
@@ -347,7 +347,7 @@ const FILTER_NAMES: Readonly<Record<string, string>> = {
 export const filterName = (name: string) =>
   (Object.hasOwn(FILTER_NAMES, name) && FILTER_NAMES[name]) || name
 
-/** What the report may not hold, though the mailbox does. */
+/** Explains which messages may be missing in the report. */
 export function coverageOf(run: ReportRun): string | null {
   if (!run.source_has_more || isRunning(run) || run.status === 'failed') return null
   if (isSearch(run))
@@ -359,10 +359,10 @@ export function coverageOf(run: ReportRun): string | null {
   return `This is a bounded newest-message window${of}. Ask for a specific sender, subject, or date to search the connected mailbox without triaging the whole backlog.`
 }
 
-/** "1.5 KB"; nothing where the size isn't known. */
+/** Example: "1.5 KB". Empty if the size is unknown. */
 export const sizeOf = (bytes: number | null) => (bytes === null ? '' : formatBytes(bytes))
 
-/** What finds the email in the user's own mail program. */
+/** Text for finding the email in the user's own email app. */
 export const detailsOf = (email: ReviewedEmail): string =>
   [email.subject, email.from_email, email.received_at, email.mailbox, email.message_id]
     .filter(Boolean)
@@ -371,7 +371,7 @@ export const detailsOf = (email: ReviewedEmail): string =>
 export const senderOf = ({ from_name, from_email }: ReviewedEmail) =>
   from_name || from_email || 'Unknown sender'
 
-/** What the assistant gets to know of the emails in view. */
+/** Tells the assistant which emails are displayed. */
 export const observeReport = (
   run: string,
   items: readonly ReviewedEmail[],

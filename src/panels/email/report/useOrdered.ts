@@ -6,7 +6,7 @@ import { isRunning } from '../mailbox/mailbox.ts'
 import { loadAction, noteOrder, openOrder } from './messageActions.ts'
 import type { EmailPlace } from './report.ts'
 
-/** What was ordered last, perhaps a while ago. It is followed until it has ended. */
+/** The last requested action, possibly from an earlier visit. Updates it until it has finished. */
 export function useOrdered(place: EmailPlace, action: MailboxActionKey, isEdited: () => boolean) {
   const [record, setRecord] = useState(() => openOrder(place, action))
   const { run, error } = useAction()
@@ -18,7 +18,7 @@ export function useOrdered(place: EmailPlace, action: MailboxActionKey, isEdited
       try {
         show(await loadAction(record.id, signal))
       } catch (failure) {
-        // A draft that somebody has edited stays in view for them.
+        // If the user has edited the draft, keep it visible.
         if (isGone(failure) && !isEdited()) {
           noteOrder(place, action, null)
           show(null)

@@ -12,7 +12,7 @@ interface FinanceItemsProps {
   onResolve: (item: FinanceItem) => void
 }
 
-/** What is open, by kind: the kinds stand in the order in which they first occur. */
+/** Open items, grouped by kind in the order in which the kinds first occur. */
 export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceItemsProps) {
   const kinds = [...new Set(items.map(({ item_kind }) => item_kind))]
   const sorted = kinds.flatMap((kind) => items.filter(({ item_kind }) => item_kind === kind))

@@ -27,7 +27,7 @@ import { CHECKS, savedWords } from './rules.ts'
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
 
-/** When the assistant helps with the goal by itself, and with what. */
+/** Settings for when the assistant helps with the goal on its own, and how. */
 export function CheckIns({ open }: { open: OpenGoal }) {
   const next = parseServiceTime(open.goal.support.next_check_at)
   const [message, setMessage] = useState('')
@@ -58,7 +58,7 @@ export function CheckIns({ open }: { open: OpenGoal }) {
           { value: 'scheduled', label: 'On a schedule I choose' },
         ]}
         {...form.field('mode')}
-        // What is typed for a schedule goes with its fields.
+        // Changes to the schedule are discarded together with its fields.
         onChange={(mode) =>
           form.change(mode === 'scheduled' ? { mode } : { ...saved, mode, help: form.values.help })
         }

@@ -2,7 +2,7 @@ import type { Checks } from '../../../kit/data/index.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { GoalSupport } from '../records.ts'
 
-/** What a schedule needs. */
+/** The settings that a schedule requires. */
 export const CHECKS: Checks<GoalSupport> = {
   next_check_at: (time, { mode }) =>
     mode === 'scheduled' &&
@@ -14,7 +14,7 @@ export const CHECKS: Checks<GoalSupport> = {
 
 const HINT = 'Turn on proactive updates'
 
-/** The service may add what else has to be switched on. */
+/** The message from the service may mention another setting that has to be turned on. */
 export function savedWords(message: string): string {
   const at = message.indexOf(HINT)
   return `Saved. Support settings updated.${at < 0 ? '' : ` ${message.slice(at)}`}`

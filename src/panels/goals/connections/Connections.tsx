@@ -22,7 +22,7 @@ import { SourcePicker } from './SourcePicker.tsx'
 import { ToolReferences } from './ToolReferences.tsx'
 import { useRelatedWork, type RelatedRun } from './useRelatedWork.ts'
 
-/** What serves the goal elsewhere. */
+/** Work in other tools that supports the goal. */
 export function Connections({ open }: { open: OpenGoal }) {
   const related = useRelatedWork(open)
   const { outputs, creation_available: creates } = open.goal

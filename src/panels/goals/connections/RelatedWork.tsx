@@ -5,7 +5,7 @@ import type { RelatedRun, Selection } from './useRelatedWork.ts'
 
 const NOTHING: Selection = { plan: false, steps: [] }
 
-/** What can be made from the goal in other tools. */
+/** Creates a plan and daily tasks from the goal. */
 export function RelatedWork({ open, related }: { open: OpenGoal; related: RelatedRun }) {
   const { steps, creation_available: creates } = open.goal
   const form = useGoalForm(open, 'related work', NOTHING, related.create, { adds: true })

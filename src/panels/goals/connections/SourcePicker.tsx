@@ -6,13 +6,13 @@ import { loadChoices } from '../goals.ts'
 import { Heading } from '../parts.tsx'
 import type { OpenGoal } from '../useOpenGoal.ts'
 
-/** Lets the log of a plan supply the readings. */
+/** Lets the user select the log of a plan as the source of the readings. */
 export function SourcePicker({ open }: { open: OpenGoal }) {
   const [isAsked, setAsked] = useState(false)
   const [planId, setPlanId] = useState('')
   const [log, setLog] = useState('')
   const { busy } = open.action
-  // With a key of its own: a press here doesn't fill the fields for linked work, nor the other way round.
+  // Has its own key, so that this button doesn't fill the fields for linked work, and vice versa.
   const plans = useLoad(['goal sources'], (signal) => loadChoices('plan', undefined, signal), {
     when: isAsked,
   })

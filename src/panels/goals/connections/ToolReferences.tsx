@@ -5,7 +5,7 @@ import { GoalLongField } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 import { loadToolUses, toolGroups, useLabel as labelOfUse, type GoalToolUse } from './tools.ts'
 
-/** Tools that the assistant is to use for the goal when it is asked. */
+/** Tools that the assistant can use for the goal when asked. */
 export function ToolReferences({ open }: { open: OpenGoal }) {
   const [isAsked, setAsked] = useState(false)
   const [family, setFamily] = useState('')
@@ -22,7 +22,10 @@ export function ToolReferences({ open }: { open: OpenGoal }) {
     (typed) => open.act('source', { intent, ...typed }, 'reference'),
     { adds: true, onSaved: () => setFamily('') },
   )
-  /** The name follows the use; what is written about it fits another one, too. */
+  /**
+   * The name changes with the selected use. The description is kept, because it may also fit
+   * another use.
+   */
   const choose = (next: string) => {
     const use = uses.find((other) => other.intent === next)
     setIntent(next)

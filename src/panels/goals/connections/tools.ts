@@ -2,7 +2,7 @@ import { list, record, text, textId, type Read } from '../../../lib/read.ts'
 import { goalsRequest } from '../goals.ts'
 import { inWords } from '../words.ts'
 
-/** One way in which a tool can help with a goal. */
+/** A way in which a tool can help with a goal. */
 const readUse = record({
   group: (group: unknown) => text(group) || 'Other References',
   family: textId,
@@ -22,7 +22,7 @@ export async function loadToolUses(signal: AbortSignal) {
   return sources
 }
 
-/** The tools in their groups, for a select. */
+/** Returns the tools as grouped options for a select menu. */
 export function toolGroups(uses: readonly GoalToolUse[]) {
   const groups = new Map<string, Map<string, string>>()
   for (const { group, family, family_label } of uses) {
@@ -37,6 +37,6 @@ export function toolGroups(uses: readonly GoalToolUse[]) {
   }))
 }
 
-/** "email.find_replies" is "find replies", where a use has no name. */
+/** Returns the name of a use. Without one, "email.find_replies" is displayed as "find replies". */
 export const useLabel = ({ label, intent }: GoalToolUse): string =>
   label || inWords(intent.split('.').slice(1).join(' '))

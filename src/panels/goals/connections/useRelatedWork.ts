@@ -10,14 +10,17 @@ import type { OpenGoal } from '../useOpenGoal.ts'
 
 export interface Selection {
   plan: boolean
-  /** The steps that become tasks of the day, in the order in which they were chosen. */
+  /** Ids of the steps that become daily tasks, in the order in which they were selected. */
   steps: GoalStep['id'][]
 }
 
 const once = createOnce(goalsRequest, 'client_request_id')
 const runs = createOnce(goalsRequest)
 
-/** Makes a plan and tasks from a goal. Each is made by itself: one that fails holds back no other. */
+/**
+ * Creates a plan and tasks from a goal. Each one is created separately, so a failure doesn't stop
+ * the others.
+ */
 export function useRelatedWork({ goal, enqueue, reload, write, savePress }: OpenGoal) {
   const action = useAction()
   const [failures, setFailures] = useState('')
@@ -26,7 +29,7 @@ export function useRelatedWork({ goal, enqueue, reload, write, savePress }: Open
     const failed: string[] = []
     for (const output of ids) {
       try {
-        // One after the other.
+        // Create the items one after the other.
         // oxlint-disable-next-line no-await-in-loop
         await runs.add(path`/${goal.id}/outputs/${output}/run`)
       } catch (failure) {
@@ -45,7 +48,10 @@ export function useRelatedWork({ goal, enqueue, reload, write, savePress }: Open
     return output_ids
   }
 
-  /** Other writes wait, and whether or not all went well, what has become of it shows. */
+  /**
+   * Makes other writes wait until the work has ended. Then reloads the goal to show the result,
+   * even after a failure.
+   */
   const finish = (work: (revision: number) => Promise<void>, saves?: string) =>
     write(
       () =>

@@ -15,7 +15,7 @@ import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 const TRACK_HERE =
   'Track new readings directly in Goals? Your Plan and all existing log entries will stay where they are.'
 
-/** A note or a reading, as often as something has changed. */
+/** Form for a progress note or a reading. */
 export function CheckIn({ open }: { open: OpenGoal }) {
   const { goal, action, isTyped } = open
   const { source, tracking, metric_unit } = goal
@@ -49,7 +49,7 @@ export function CheckIn({ open }: { open: OpenGoal }) {
   const canSave = !isSpeaking && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
   const reading = {
     ...form.field('value'),
-    // Its unit and time are only there beside it: they come and go with it.
+    // The unit and the time are only displayed with a reading, so they are reset together with it.
     onChange(typed: string) {
       if (typed === '') form.change({ ...empty, note })
       else if (value === '') form.change({ value: typed, recorded_at: localDateTime(new Date()) })

@@ -12,12 +12,12 @@ import { Updates } from './Updates.tsx'
 interface GoalDetailProps {
   open: OpenGoal
   onEdit: () => void
-  /** The question whether it is to be deleted stands there. */
+  /** Whether the question about deleting the goal is displayed. */
   isAskingDelete: boolean
   onAskingDeleteChange: (isAsked: boolean) => void
 }
 
-/** One goal: where it stands, and all that moves it. */
+/** An opened goal with its progress and everything that supports it. */
 export function GoalDetail({
   open,
   onEdit,
@@ -57,7 +57,7 @@ export function GoalDetail({
       )}
       <Summary open={open} onEdit={onEdit} />
       {!isDeleted && (
-        // What is typed into a goal that is about to go would go with it.
+        // Input that is typed while the goal is being deleted would be lost.
         <div className="qv-goal-work" inert={action.isBusy('delete')}>
           <Section title="Check in" icon="chart" initiallyOpen named={false}>
             <CheckIn open={open} />

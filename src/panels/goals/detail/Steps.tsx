@@ -10,7 +10,7 @@ import {
 import type { Goal, GoalStep } from '../records.ts'
 import { useStepForm, type OpenGoal } from '../useOpenGoal.ts'
 
-/** What is to be done for the goal. */
+/** The steps toward the goal. */
 export function Steps({ open }: { open: OpenGoal }) {
   const { steps } = open.goal
   const form = useStepForm(open)

@@ -13,7 +13,7 @@ const STATUSES: { value: GoalStatus; label: string }[] = [
   { value: 'archived', label: 'Archived' },
 ]
 
-/** What the goal is and how far it has come. */
+/** The status, outcome and progress of the goal. */
 export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }) {
   const { goal, action, isTyped } = open
   const isDeleted = goal.status === 'deleted'
@@ -50,7 +50,7 @@ export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }
   )
 }
 
-/** The log of a plan that the readings come from. */
+/** The plan log that provides the readings. */
 function Source({ open, source }: { open: OpenGoal; source: GoalProgressSource }) {
   const { plan_id, plan_title, log_title, available, latest } = source
   const { openPlan, action, isTyped } = open

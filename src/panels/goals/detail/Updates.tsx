@@ -5,7 +5,7 @@ import type { GoalHistoryEntry, LogEntry } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
 import { inWords, withUnit } from '../words.ts'
 
-/** What was recorded, here and in the plan that feeds the goal. */
+/** The recorded updates of the goal, and the latest entries of its plan log. */
 export function Updates({ open }: { open: OpenGoal }) {
   const { history, source } = open.goal
   return (
@@ -29,7 +29,8 @@ export function Updates({ open }: { open: OpenGoal }) {
       {history.length === 0 && <Hint>No updates yet</Hint>}
       <List>
         {history.map((entry, index) => (
-          // They have no ids, and only ever grow at the top.
+          // Updates have no ids. New ones are only added at the top, so the position from the end
+          // stays the same.
           <UpdateRow key={history.length - index} entry={entry} />
         ))}
       </List>

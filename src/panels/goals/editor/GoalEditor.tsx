@@ -13,14 +13,14 @@ import { draftOf, fieldsOf, isComplete, type GoalDraft } from './draft.ts'
 import { CUSTOM, isKnownUnit, UNIT_OPTIONS } from './units.ts'
 
 interface GoalEditorProps {
-  /** Null for a new one. */
+  /** Null for a new goal. */
   goal: Goal | null
   onSave: (fields: GoalDraft) => Promise<unknown>
   onSaved: () => void
   onClose: () => void
 }
 
-/** Names a goal, and says how it is measured. */
+/** Form for the name of a goal and how its progress is tracked. */
 export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) {
   const [isSpeaking, setSpeaking] = useState(false)
   const save = async (draft: GoalDraft) => {
@@ -29,7 +29,7 @@ export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) 
   }
   const form = useForm(draftOf(goal), save, { onSaved })
   const { tracking_type, metric_unit } = form.values
-  // A name of one's own may begin like a known unit: "deals a month".
+  // The name of a custom unit can start like a known unit, for example "deals a month".
   const [isNamed, setNamed] = useState(!isKnownUnit(metric_unit))
   return (
     <form className="qv-goal-editor" onSubmit={form.submit}>

@@ -23,12 +23,12 @@ export const draftOf = (goal: Goal | null): GoalDraft => ({
   metric_target: goal?.metric_target ?? null,
 })
 
-/** A number means nothing without its unit. */
+/** A number requires a unit. */
 export const isComplete = ({ title, tracking_type, metric_unit }: GoalDraft): boolean =>
   title.trim() !== '' &&
   (tracking_type !== 'number' || (metric_unit.trim() !== '' && metric_unit !== CUSTOM))
 
-/** What is sent: only a goal that is measured by a number has one. */
+/** Only goals that are tracked with a number have a unit and values. */
 export const fieldsOf = (draft: GoalDraft): GoalDraft =>
   draft.tracking_type === 'number'
     ? draft

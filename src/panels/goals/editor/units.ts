@@ -1,4 +1,4 @@
-/** Stands for a unit of one's own that has no name yet. */
+/** Placeholder for a custom unit that has no name yet. */
 export const CUSTOM = 'custom'
 
 const UNITS = [

@@ -29,7 +29,7 @@ interface GoalsListProps {
   onCreate: () => void
 }
 
-/** The goals of one status, each with how far it is. */
+/** The goals with the selected status, and their progress. */
 export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: GoalsListProps) {
   const { list, status } = goals
   const handlers = {
@@ -118,7 +118,7 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
   )
 })
 
-/** A goal at a glance. */
+/** A short summary of a goal. */
 function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
   const { tracking, outcome_percent: percent, steps, progress } = goal
   const { latest, target } = figuresOf(goal)

@@ -4,12 +4,12 @@ import { loadChoices } from '../goals.ts'
 
 export interface ConnectedGoalsProps {
   planId: number
-  /** Grows with each change of the plan. */
+  /** Increases with each change to the plan. */
   revision: number
   onOpen: (goalId: number) => void
 }
 
-/** The goals that a plan serves; without any there is nothing to see. */
+/** The goals that a plan supports. Renders nothing if there are none. */
 export default function ConnectedGoals({ planId, revision, onOpen }: ConnectedGoalsProps) {
   const goals = useLoad(
     ['goals of plan', planId, revision],
@@ -20,7 +20,7 @@ export default function ConnectedGoals({ planId, revision, onOpen }: ConnectedGo
   return (
     <section aria-labelledby="qv-connected-goals">
       <h3 id="qv-connected-goals">Connected goals</h3>
-      {/* Goals are the user's own: the assistant reads none of them. */}
+      {/* Goals are private, so the assistant can't read them. */}
       <List data-panel-private="">
         {goals.data.map(({ id, title, relationship }) => (
           <Row

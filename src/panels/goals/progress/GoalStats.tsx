@@ -6,7 +6,7 @@ import { withUnit } from '../words.ts'
 import { figuresOf, hasValues, stepsDone } from './figures.ts'
 import { StepsBar } from './StepsBar.tsx'
 
-/** The figures of the goal that is open. */
+/** The figures of the opened goal. */
 export function GoalStats({ goal }: { goal: Goal }) {
   const { tracking, steps, target_date, outcome_percent: percent, metric_unit: unit } = goal
   const isNumber = tracking === 'number'

@@ -6,7 +6,10 @@ import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
 import { formatChange, withUnit } from '../words.ts'
 import { plot } from './plot.ts'
 
-/** What was measured, as one chart for each series: hundreds of dots, which a tick leaves alone. */
+/**
+ * One chart for each series of readings. It's memoized because it can have hundreds of dots, which
+ * don't change when a step is checked off.
+ */
 export const ProgressChart = memo(function ProgressChart({ progress }: { progress: GoalProgress }) {
   const series = progress.series.filter(({ count }) => count > 0)
   if (series.length === 0) return <Hint>{whyEmpty(progress)}</Hint>
@@ -52,7 +55,7 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
         )}
         {line && <path d={line} />}
         {points.map((point, index) => (
-          // Two readings may have the same time and value.
+          // Two readings can have the same time and value.
           <circle
             key={index}
             cx={places[index]?.x}

@@ -20,7 +20,7 @@ interface ProgressHistoryProps {
   history: Loaded<GoalHistory>
 }
 
-/** All that was recorded for a goal, to read. */
+/** Everything that was recorded for a goal, read-only. */
 export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   const action = useAction()
   const showEarlier = () =>
@@ -69,7 +69,7 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
 
 const wordsOf = ({ value, title, action }: ProgressRecord) => value || title || inWords(action)
 
-/** "Met at the market. · Measured: Nov 2, 2026, 5:30 PM" */
+/** Such as "Met at the market. · Measured: Nov 2, 2026, 5:30 PM". */
 const factsOf = ({ note, recorded_at, date_label, reversed, reason }: ProgressRecord): string =>
   [
     note,

@@ -4,7 +4,7 @@ import { plot } from './plot.ts'
 
 const AREA = { left: 5, right: 235, top: 5, bottom: 29, alone: 120 }
 
-/** One curve at a glance. */
+/** A small chart of one series. */
 export function Sparkline({ series }: { series: ProgressSeries }) {
   const { name, unit, points, target } = series
   const { line, dots, targetY } = plot(points, target, AREA)

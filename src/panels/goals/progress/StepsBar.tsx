@@ -2,7 +2,7 @@ import { ProgressBar } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
 import { stepsDone } from './figures.ts'
 
-/** How many steps are done, which says nothing about the outcome. */
+/** Shows how many steps are completed. This is separate from the progress toward the outcome. */
 export const StepsBar = ({ goal }: { goal: Goal }) => (
   <ProgressBar
     label="Step completion, separate from outcome progress"

@@ -9,7 +9,7 @@ export const hasValues = ({ tracking, source }: Goal): boolean =>
 export const stepsDone = ({ steps }: Goal): number =>
   steps.filter(({ completed }) => completed).length
 
-/** Where a goal stands and where it is to go. */
+/** Returns the latest value of a goal and its target. */
 export function figuresOf(goal: Goal): { latest: string; target: string } {
   const { tracking, metric_unit, source } = goal
   if (tracking === 'number')
@@ -23,7 +23,7 @@ export function figuresOf(goal: Goal): { latest: string; target: string } {
   }
 }
 
-/** The one line below a goal in the list. */
+/** Returns the text below a goal in the list. */
 export function factsOf(goal: Goal): string {
   const { target_date, steps, progress } = goal
   const { record_count: entries, series } = progress

@@ -1,20 +1,22 @@
 import type { ProgressPoint } from '../records.ts'
 
-/** Where in a drawing the points may lie. */
+/** The part of a drawing that can contain points. */
 interface Area {
   left: number
   right: number
   top: number
   bottom: number
-  /** Where they stand when all have the same time. */
+  /** Horizontal position of the points if all of them have the same time. */
   alone: number
 }
 
-/** The places of points and target in a drawing; both count for its height. */
+/**
+ * Returns the positions of the points and of the target. The vertical scale includes all of them.
+ */
 export function plot(points: readonly ProgressPoint[], target: number | null, area: Area) {
   const values = points.map(({ value }) => value)
   if (target !== null) values.push(target)
-  // One by one: a long list is too much for a single call.
+  // `Math.min(...values)` fails for very long lists.
   const least = values.reduce((one, other) => Math.min(one, other), Infinity)
   const range = values.reduce((one, other) => Math.max(one, other), -Infinity) - least || 1
   const first = points[0]?.at ?? 0
@@ -28,7 +30,7 @@ export function plot(points: readonly ProgressPoint[], target: number | null, ar
   return {
     places,
     line: places.length > 1 ? `M${places.map((it) => `${it.x} ${it.y}`).join('L')}` : '',
-    /** One path of lines without length: its round caps are the dots. */
+    /** A path of lines without length. Their round ends are displayed as dots. */
     dots: places.map((it) => `M${it.x} ${it.y}h0`).join(''),
     targetY: target === null ? null : y(target),
   }

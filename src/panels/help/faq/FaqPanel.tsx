@@ -19,7 +19,7 @@ import { findQuestions, readQuery } from './findQuestions.ts'
 import './faq.css'
 
 interface FaqPanelProps extends PanelProps {
-  /** Leads to the Help Guide. */
+  /** Opens the Help Guide. */
   onOpenGuide: () => void
 }
 

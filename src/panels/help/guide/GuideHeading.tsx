@@ -3,9 +3,12 @@ interface GuideHeadingProps {
   children: string
 }
 
-/** Begins a page of the guide. Some browsers scroll by keys only where something has the focus. */
+/**
+ * The heading of a page in the guide. Some browsers only scroll with the keyboard if something has
+ * the focus.
+ */
 export const GuideHeading = ({ title, children }: GuideHeadingProps) => (
-  // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys scroll what has the focus
+  // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keyboard users need the focus to scroll.
   <header className="qv-guide-heading" role="group" aria-label={title} tabIndex={0}>
     <h3>{title}</h3>
     <p>{children}</p>

@@ -6,7 +6,7 @@ import type { HelpGuideSubsection, HelpGuideTopic } from './catalog.ts'
 
 interface TopicSectionProps {
   topic: HelpGuideTopic
-  /** Brings it into view each time this grows. */
+  /** Each increase scrolls to the topic. */
   request: number | undefined
   onScrollTop: (event: MouseEvent) => void
 }

@@ -26,7 +26,7 @@ export interface HelpGuideTopic {
 export interface HelpGuideSubsection {
   heading: string
   icon: HelpIconName
-  /** What people type or say; words in brackets are theirs to fill in. */
+  /** What users can type or say. They replace the words in brackets. */
   commands?: readonly HelpGuideCommand[]
   steps?: readonly string[]
   description?: string
@@ -43,7 +43,7 @@ interface HelpGuideNotes {
   lines: readonly string[]
 }
 
-/** The first one stands for the start page. */
+/** The first category is the start page. */
 export const HELP_GUIDE_CATALOG: readonly HelpGuideCategory[] = [
   { id: 'start', label: 'Start Here', title: '', tagline: '', topics: [] },
   {

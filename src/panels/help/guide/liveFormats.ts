@@ -13,7 +13,10 @@ const UPLOAD_FORMAT_GROUPS: readonly [label: string, extensions: string][] = [
   ],
 ]
 
-/** Names the formats and limits that hold now, so that the guide never lists what would be refused. */
+/**
+ * Inserts the current file formats and limits, so that the guide doesn't list formats that would be
+ * rejected.
+ */
 export function withLiveFileFormats(
   category: HelpGuideCategory,
   policy: UploadPolicy | null,

@@ -2,7 +2,10 @@ import type { MouseEvent } from 'react'
 import { scrollMotion } from '../../../kit/motion/index.ts'
 import { scrollerOf } from '../../../kit/ui/index.ts'
 
-/** Leads back to the beginning of what the pressed button stands in, those who listen as well. */
+/**
+ * Scrolls to the top of the page that contains the button, and moves the focus there for screen
+ * readers.
+ */
 export function scrollToTop({ currentTarget }: MouseEvent) {
   const behavior = scrollMotion()
   const page = scrollerOf(currentTarget)

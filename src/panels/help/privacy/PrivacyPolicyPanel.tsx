@@ -12,7 +12,7 @@ import {
 } from '../elements.tsx'
 import './privacy.css'
 
-/** Changes whenever the policy's text does: it is how readers learn of a change. */
+/** Update this with every change to the policy, because it tells readers about the change. */
 const PRIVACY_POLICY_EFFECTIVE_DATE = 'January 01, 2026'
 
 const { VITE_COMPANY_NAME: company = '', VITE_PRIVACY_EMAIL: email = '' } = import.meta

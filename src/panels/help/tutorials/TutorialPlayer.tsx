@@ -15,7 +15,8 @@ export function TutorialPlayer({ video, onClose }: TutorialPlayerProps) {
     <ModalDialog
       title={video.title}
       note={
-        // In the player's own page Escape would close nothing.
+        // Focus the description, because Escape wouldn't close the dialog from inside the video
+        // player.
         <p tabIndex={-1} data-qv-focus-first="">
           {video.description}
         </p>

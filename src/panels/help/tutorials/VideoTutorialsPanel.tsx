@@ -25,7 +25,7 @@ import {
 import './tutorials.css'
 
 interface VideoTutorialsPanelProps extends PanelProps {
-  /** The tutorial that something in the app speaks of: the list shows it alone. */
+  /** A tutorial that another part of the app refers to. The list only shows this one. */
   focusRequest: { id: string } | null
   onFocusRequestHandled: () => void
 }

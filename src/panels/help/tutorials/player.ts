@@ -3,14 +3,17 @@ import { shellAssetUrl } from '../../../lib/urls.ts'
 
 const hosts = import.meta.env as Record<string, string | undefined>
 
-/** An address at one of the video hosts in the settings; without one, at the service itself. */
+/** Returns an address at a video host from the settings, or at the service if none is set. */
 const at = (host: string | undefined, address: string) =>
   host ? `${host.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
 
 export const thumbnailAddress = (video: string): string =>
   at(hosts['VITE_VIDEO_PICTURES'], `/vi/${encodeURIComponent(video)}/mqdefault.jpg`)
 
-/** The host's player doesn't run in the page of the iOS app, so the service has a page around it. */
+/**
+ * The host's player doesn't work directly in the iOS app, so the service provides a page that
+ * contains it.
+ */
 export function playerAddress(video: string): string {
   const id = encodeURIComponent(video)
   return isOnIos()

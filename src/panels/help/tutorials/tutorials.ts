@@ -14,20 +14,20 @@ export type TutorialCategory = keyof typeof TUTORIAL_CATEGORIES
 const IDS = Object.keys(TUTORIAL_CATEGORIES) as TutorialCategory[]
 
 export interface VideoTutorial {
-  /** The app leads to one of them: `ms-1`, about choosing a model. */
+  /** The app links to `ms-1`, which is about choosing a model. */
   id: string
-  /** At the video host. */
+  /** Id of the video at the host. */
   youtubeId: string
   title: string
   description: string
   category: TutorialCategory
-  /** Minutes and seconds: "7:05". */
+  /** In minutes and seconds, such as "7:05". */
   duration?: string
 }
 
 type Lesson = [id: string, duration: string, title: string, description: string]
 
-/** Their films stand at the host in this order. */
+/** In the order of the videos at the host, which determines their ids. */
 const LESSONS: Record<TutorialCategory, Lesson[]> = {
   getting_started: [
     [
@@ -380,7 +380,7 @@ export const VIDEO_TUTORIALS: readonly VideoTutorial[] = IDS.flatMap((category) 
   duration,
 }))
 
-/** What a search finds in one category or in all, category by category. */
+/** Returns the tutorials that match a search, grouped by category. */
 export function findTutorials(category: TutorialCategory | 'all', search: string) {
   const words = search.trim() && forSearch(search)
   const isFound = ({ title, description }: VideoTutorial) =>

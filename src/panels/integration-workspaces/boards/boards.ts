@@ -16,7 +16,7 @@ import {
 } from '../workspace/records.ts'
 import { savedPlaces } from '../workspace/savedPlaces.ts'
 
-/** Services whose tasks lie in boards or projects: one browses down to them. */
+/** Services that keep tasks in boards or projects, which the user browses. */
 const BOARDS = {
   asana: {
     title: 'Asana',
@@ -228,7 +228,7 @@ function creating(provider: BoardProvider, place: Place) {
       }
 }
 
-/** The columns of a board that hold a status. */
+/** Returns the columns of a board that contain a status. */
 const statusColumns = ({ snapshot }: Place) =>
   (snapshot?.columns ?? []).filter(
     ({ type, labels }) => type === 'status' && Object.keys(labels).length > 0,
@@ -329,7 +329,7 @@ const statusFields = (place: Place): ActionField[] => [
   },
 ]
 
-/** The service takes the status as a value of its column. */
+/** The service expects a status as the value of its column. */
 function toColumnValues({ column_id = '', status_label, ...rest }: Record<string, string>) {
   return { ...rest, column_values: { [column_id]: { label: status_label } } }
 }

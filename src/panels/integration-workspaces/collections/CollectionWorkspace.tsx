@@ -15,14 +15,14 @@ interface CollectionWorkspaceProps extends WorkspaceProps {
   provider: CollectionProvider
 }
 
-/** Whose records are shown, and whether there are any but invented ones. */
+/** The available accounts. With `preview`, there is only sample data. */
 const readOptions = record({
   preview: flag,
   connections: list(record({ id: textId, name: text })),
   selected_connection: text,
 })
 
-/** OneDrive, GitHub and Procore: it is settled first which account is meant. */
+/** Workspace of OneDrive, GitHub or Procore. The records load as soon as the account is known. */
 export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const { provider, ...rest } = props
   const { onSetup } = rest
@@ -37,7 +37,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const [, rememberView] = useRememberedView(provider, description.root.scope)
   const action = useAction()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
-  /** The user's own choice, and how often it has changed. */
+  /** The account that the user has selected, and how often they have changed it. */
   const [chosen, setChosen] = useState({ id: '', turn: 0 })
 
   const connections = options.data?.connections ?? []
@@ -49,7 +49,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const choose = (id: string) =>
     action.run('connection', async () => {
       await requests.chooseConnection(id)
-      // Places of one account mean nothing in another.
+      // The last opened view doesn't exist in another account.
       rememberView(description.root.scope)
       setChosen(({ turn }) => ({ id, turn: turn + 1 }))
     })

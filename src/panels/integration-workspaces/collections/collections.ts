@@ -79,7 +79,7 @@ const labelOf = (key: string) => LABELS[key] ?? key
 const PROJECT_VIEWS = ['rfis', 'submittals', 'punch', 'drawings', 'logs', 'documents']
 const REPOSITORY_VIEWS = ['files', 'branches', 'commits', 'issues', 'pulls']
 
-/** "maya/roof-planner · main · Files" */
+/** Such as "maya/roof-planner · main · Files". */
 function collectionLabel(descriptor: Descriptor): string {
   const { owner, repo, project_id, company_id, branch, path, folder_id } = placesIn(descriptor)
   return [
@@ -203,13 +203,13 @@ export function describeCollection(provider: CollectionProvider): Description {
       }),
     }),
     argument(name, value, { snapshot, descriptor, name: here }) {
-      // What is stored may be written otherwise than in the list.
+      // Compare as text, because the same id can be a number in one place and a string in another.
       const isSame = (known: unknown) => valueText(known) === valueText(value)
       const isHere =
         isSame(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)
       if (isHere && here) return [labelOf(name), here]
-      // The list of its projects is called like the company.
+      // The saved view with the projects of a company has the company's name.
       const company =
         name === 'company_id' &&
         snapshot?.available_views.find(
@@ -233,7 +233,7 @@ function viewsOf(provider: CollectionProvider, { descriptor, isSample }: Place):
   return isSample || descriptor['project_id'] ? PROJECT_VIEWS : ['companies', 'projects']
 }
 
-/** Another view of the same place; only files have a path within a repository. */
+/** Returns another view of the same place. Only the files of a repository have a path. */
 function tabDescriptor(provider: CollectionProvider, view: string, here: Descriptor): Descriptor {
   if (provider === 'onedrive' || view === 'companies' || view === 'repositories') return { view }
   const { path, ...rest } = here
@@ -351,7 +351,7 @@ const moving = (record: WorkspaceRecord, { snapshot }: Place): RecordAction => (
   },
 })
 
-/** What each view can add, with the fields of its form. */
+/** What can be created in each view, with the fields of its form. */
 const NEW: Record<string, Omit<ActionForm, 'target' | 'values'>> = {
   'procore rfis': {
     action: 'rfi',

@@ -50,7 +50,10 @@ const ARGUMENTS: Record<string, string> = {
   task_id: 'Task',
 }
 
-/** Arguments that name a record which the list knows by its name. */
+/**
+ * Arguments that contain the id of a record. The review shows the record's name if the list
+ * contains it.
+ */
 const REFERENCES = ['ticket_key', 'job_id', 'related_id', 'task_id']
 
 export function describeJobs(provider: JobsProvider): Description {
@@ -58,7 +61,7 @@ export function describeJobs(provider: JobsProvider): Description {
   const isJira = provider === 'jira'
   const root = { scope: views[0].scope, label: views[0].label }
   const all = views.map(({ scope, label }) => ({ scope, label }))
-  /** A board's issues stand under "Issues". */
+  /** The issues of a board are displayed in the "Issues" tab. */
   const viewOf = ({ scope }: Place) => views.find((view) => view.scope === scope) ?? views[0]
   const boards = createBoards()
   const withBoards = (place: Place) => [...all, ...(isJira ? boards(place.snapshot) : [])]
@@ -158,7 +161,7 @@ export function describeJobs(provider: JobsProvider): Description {
   }
 }
 
-/** Not every view tells of the boards: those that were told of last stay. */
+/** Remembers the last known boards, because not every view contains them. */
 function createBoards() {
   let known: { scope: string; label: string }[] = []
   return (snapshot?: Snapshot) => {
@@ -201,7 +204,7 @@ const text = (name: string) => field(name, { type: 'area', optional: name === 'd
 const emptyValues = (fields: ActionField[]) =>
   Object.fromEntries(fields.map(({ name }) => [name, '']))
 
-/** A write about a record, which the form names and doesn't let change. */
+/** Returns a form that changes a record. The record is displayed in a read-only field. */
 function writing(
   action: string,
   label: string,
@@ -278,7 +281,7 @@ function newJob({ snapshot }: Place): ActionForm {
 
 function jobActions(record: WorkspaceRecord, { scope, snapshot }: Place): RecordAction[] {
   if (scope === 'tasks') return [writing('complete', 'Complete task', record, 'task_id', [])]
-  // The job's own workflow says which statuses it can have.
+  // The workflow of a job determines which statuses it can have.
   const workflow = snapshot?.workflows.find(({ name }) => name === record['workflow'])
   const status = field(
     'new_status',

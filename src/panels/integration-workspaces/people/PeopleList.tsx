@@ -53,11 +53,11 @@ export function PeopleList(props: PeopleListProps) {
   const records = snapshot?.records ?? []
   const shown = shownPeople(records, filters)
   useTellFound(shown.length, filters.search)
-  // It begins with as many as reach to the one that was asked for.
+  // Render enough rows to include the requested record.
   const reach = shown.findIndex(({ id }) => id === start.openId) + 1
   const growing = useGrowingList(shown, JSON.stringify(filters), Math.max(50, reach))
   const columns = useMemo(() => columnsOf(scope), [scope])
-  // "Pending" and "pending" are one.
+  // "Pending" and "pending" are the same status.
   const statuses = [filters.status, ...records.map(({ status }) => status)].filter(
     (status, at, all) => status && all.findIndex((other) => isSameWord(other, status)) === at,
   )
@@ -164,7 +164,10 @@ export function PeopleList(props: PeopleListProps) {
   )
 }
 
-/** Who was asked for in the overview, whose list is gone. */
+/**
+ * Shows the record that was opened from the overview. It takes the focus, since the overview's
+ * button is gone.
+ */
 function showAsked(details: HTMLElement | null) {
   bringIntoView(details)
   if (isFocusFree())

@@ -43,14 +43,17 @@ const SETTINGS: SettingsWords = {
     'Checks use your QV time zone: morning at 7 AM and afternoon at 3:30 PM. History expires after the selected period; your current snapshot remains until refreshed or disconnected. General briefings receive counts and timestamps; employee details are read in your private chat.',
 }
 
-/** Where the list of a view begins: with a status chosen, with a record open. */
+/** Initial state of a list, for example with a status selected or a record expanded. */
 export interface ListStart {
   scope: string
   status?: string
   openId?: WorkspaceRecord['id']
 }
 
-/** The staff's records, as far as the user's own connection shows them. Nothing here is changed. */
+/**
+ * Employee records from Zoho People, as far as the user's own account can access them. They are
+ * read-only.
+ */
 export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceProps) {
   const [view, setView] = useState('overview')
   const [start, setStart] = useState<ListStart>({ scope: 'people' })
@@ -140,7 +143,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       tabs={[
         { value: 'overview', label: 'Overview' },
         ...scopes.map((scope) => ({ value: scope, label: viewLabel(scope) })),
-        // Before the views are known, it would stand where one of them comes.
+        // Wait until the views are known, because their tabs would move this one.
         ...(load.data ? [{ value: 'history', label: 'Recent activity' }] : []),
       ]}
       tab={view}
@@ -185,7 +188,8 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
         )}
         {isConnected && view === 'history' && (
           <PeopleHistory
-            // A view that was closed to the user takes its history along.
+            // Reload the history when the user loses access to a view, because its entries must
+            // disappear.
             subject={[revision, Object.values(snapshots).some(isDenied)]}
           />
         )}

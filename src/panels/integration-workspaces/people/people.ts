@@ -19,14 +19,14 @@ const VIEWS: Record<string, string> = {
 
 export const viewLabel = (scope: string) => VIEWS[scope] ?? scope
 
-/** All that the user's own connection lets them see. */
+/** All data that the user's own account can access. */
 export interface PeopleData {
   isConnected: boolean
   scopes: readonly string[]
-  /** Another account has another one. */
+  /** Changes when a different account is connected. */
   revision: unknown
   snapshots: Record<string, Snapshot>
-  /** Why single views could not be read. */
+  /** Error messages of views that couldn't be loaded. */
   problem: string | null
 }
 
@@ -37,7 +37,7 @@ const NOT_CONNECTED = 'Connect or reconnect Zoho People in Integration Setup →
 
 const requests = createRequests('zoho_people')
 
-/** Reads every view side by side; one that fails doesn't take the others along. */
+/** Loads all views in parallel. If one fails, the others are still returned. */
 export async function loadPeople(
   signal: AbortSignal,
   shown: PeopleData | undefined,
@@ -79,7 +79,7 @@ export async function loadPeople(
 const isLost = (failure: unknown) =>
   failure instanceof RequestError && LOST.includes(failure.status)
 
-/** What hasn't changed since the last time is read no further than its first page. */
+/** Only loads the first page if the view hasn't changed since the last time. */
 async function readView(scope: string, known: Snapshot | undefined, signal: AbortSignal) {
   const page = (number: number) =>
     requests.snapshot({ scope, offset: number * PAGE, limit: PAGE }, signal)
@@ -99,7 +99,7 @@ async function readView(scope: string, known: Snapshot | undefined, signal: Abor
   return { ...first, records }
 }
 
-/** Asks for news of these views at once; what failed is told, the rest goes on. */
+/** Refreshes the views in parallel. Returns the error messages of those that failed, or null. */
 export async function refreshPeople(scopes: readonly string[]): Promise<string | null> {
   const outcomes = await Promise.allSettled(scopes.map((scope) => requests.refresh(scope)))
   const failed = outcomes.flatMap((outcome) =>
@@ -135,7 +135,7 @@ export function shownPeople(
     : found.toSorted((one, other) => newestFirst(dateOf(one), dateOf(other)))
 }
 
-/** The day that a row shows. */
+/** Returns the date that a row shows. */
 export function dayOf(scope: string, record: WorkspaceRecord): unknown {
   if (scope === 'leave') return record['from_date']
   if (scope === 'people') return record.updated_at
@@ -147,7 +147,7 @@ export const factsOf = ({ email, fields }: WorkspaceRecord) => [
   ...fields.map(({ name, value }) => [name, valueText(value)] as const),
 ]
 
-/** A question about saved rows, for a conversation that nobody else reads. */
+/** Question about saved records, for a private conversation. */
 export function question(scope: string, request: string, record?: WorkspaceRecord): string {
   const about = record ? ` for record ${record.id}` : ''
   return `Read my saved Zoho People ${scope} view${about} in this personal chat. ${request} Use its saved date and coverage. Preserve supported findings if another requested step fails.`

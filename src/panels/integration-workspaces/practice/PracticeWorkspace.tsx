@@ -51,7 +51,10 @@ const SETTINGS: SettingsWords = {
   about: '',
 }
 
-/** Clients and patients: looked up when asked for, never kept, and never told to the assistant. */
+/**
+ * Client and patient records. They are loaded on request, never stored, and hidden from the
+ * assistant.
+ */
 export default function PracticeWorkspace(props: WorkspaceProps & { provider: PracticeProvider }) {
   const { provider, onAsk, onSetup, ...panel } = props
   const { title, note, views, help } = PRACTICES[provider]
@@ -248,7 +251,7 @@ interface LookupFormProps {
   onLookUp: (wanted: Lookup) => void
 }
 
-/** What is typed stays here, so that no key draws the list. */
+/** Keeps the search text in its own state, so that typing doesn't re-render the list. */
 function LookupForm(props: LookupFormProps) {
   const { provider, view, dates, onDates, busy, disabled, onLookUp } = props
   const [q, setQ] = useState('')

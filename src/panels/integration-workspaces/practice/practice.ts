@@ -10,7 +10,7 @@ import { valueText } from '../workspace/records.ts'
 
 export type PracticeProvider = 'clio' | 'opendental'
 
-/** A record as it is at this moment; it is never kept. */
+/** The current data of a record, which is never stored. */
 const readLive = record({
   provider_id: textId,
   name: text,
@@ -20,7 +20,7 @@ const readLive = record({
   updated_at: text,
   description: text,
   fields: list(record({ name: text, value: asIs })),
-  /** By this the service knows the record again. */
+  /** Identifies the record in later requests. */
   selection: asIs,
 })
 
@@ -37,7 +37,7 @@ export const readLiveResult = record({
 
 export type LiveResult = Read<typeof readLiveResult>
 
-/** What is looked up. */
+/** Search parameters. */
 export interface Lookup {
   view: string
   q?: string
@@ -82,7 +82,7 @@ export const PRACTICES = {
   },
 } as const
 
-/** Views that are looked up for a span of days. */
+/** Returns whether the view has a date range. */
 export const hasDates = (view: string) =>
   ['calendar', 'time', 'appointments', 'recalls'].includes(view)
 
@@ -142,7 +142,7 @@ const OFFERED: Record<string, string[]> = {
   'opendental recalls': ['recall'],
 }
 
-/** The writes that a record of this view offers. */
+/** Returns the forms for changing a record of this view. */
 export const formsOf = (
   provider: PracticeProvider,
   view: string,
@@ -168,7 +168,7 @@ export const formsOf = (
 
 const NUMBERS = ['duration_hours', 'operatory_id']
 
-/** Numbers as numbers; a new appointment as "2024-05-01 14:30:00". */
+/** Converts numbers, and formats the time of an appointment as "2024-05-01 14:30:00". */
 export function toArguments(action: string, values: Record<string, string>) {
   return Object.fromEntries(
     Object.entries(values).map(([name, value]) => {
@@ -179,7 +179,7 @@ export function toArguments(action: string, values: Record<string, string>) {
   )
 }
 
-/** By what the service knows the record says nothing to people. */
+/** Leaves out `selection`, which is only meaningful to the service. */
 export const review = (values: Record<string, unknown>): Fact[] =>
   Object.entries(values)
     .filter(([name]) => name !== 'selection')

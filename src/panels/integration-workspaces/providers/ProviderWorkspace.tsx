@@ -4,7 +4,7 @@ import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import { describeProvider, type ListProvider } from './providers.ts'
 
-/** HubSpot, Zoho CRM, Jobber, Google Drive, Dropbox, Slack, Teams and Confluence. */
+/** Workspace of HubSpot, Zoho CRM, Jobber, Google Drive, Dropbox, Slack, Teams or Confluence. */
 export default function ProviderWorkspace(props: WorkspaceProps & { provider: ListProvider }) {
   const { provider, ...rest } = props
   const [description] = useState(() => {

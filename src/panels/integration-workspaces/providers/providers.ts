@@ -17,7 +17,7 @@ import {
   type WorkspaceRecord,
 } from '../workspace/records.ts'
 
-/** Services whose records stand in a few fixed views, some of which lead deeper. */
+/** Services with a few fixed views. Some of these contain further levels, such as folders. */
 const PROVIDERS = {
   hubspot: {
     title: 'HubSpot',
@@ -75,7 +75,7 @@ const VIEW_LABELS: Record<string, string> = {
 
 const labelOf = (view: string) => VIEW_LABELS[view] ?? view
 
-/** "Files · Photos" */
+/** Such as "Files · Photos". */
 function locationLabel(descriptor: Descriptor): string {
   const { space_key, path, folder_id, channel_id, team_id } = placesIn(descriptor)
   const where = space_key || path || folder_id || channel_id || team_id
@@ -150,7 +150,8 @@ export function describeProvider(provider: ListProvider): Description {
       const isListed = saved.some(({ scope }) => scope === top?.scope)
       return {
         name: name || locationLabel(descriptor),
-        // From deeper in a view its tab, which is chosen already, leads nowhere.
+        // Inside a folder, the tab of the top level is already selected, so it can't be used to
+        // return there.
         saved: top && !isListed ? [top, ...saved] : saved,
       }
     },
@@ -249,7 +250,7 @@ const savedViews = (views: Snapshot['available_views'] = []) =>
     label: label || (descriptor ? locationLabel(descriptor) : scope),
   }))
 
-/** What can be done with a record, each only where the service knows it. */
+/** Returns the actions that the service supports for a record. */
 function recordActionsOf(
   provider: ListProvider,
   view: string,

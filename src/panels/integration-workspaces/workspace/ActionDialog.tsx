@@ -22,26 +22,26 @@ import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
 
 interface ActionDialogProps {
   form: ActionForm
-  /** "JobNimbus" */
+  /** Name of the service, such as "JobNimbus". */
   service: string
   requests: WorkspaceRequests
   scope: string
-  /** What the review says of the stored arguments. */
+  /** Describes the prepared arguments for the review. */
   review: (values: Record<string, unknown>) => Fact[]
-  /** Asked before the panel is closed with the dialog. */
+  /** Asked before the panel closes together with the dialog. */
   leaveQuestion: string
-  /** The assistant learns nothing of what is typed. */
+  /** Hides the input from the assistant. */
   isPrivate?: boolean
-  /** An approved write has changed something there. */
+  /** Called after an approved action has changed something at the service. */
   onWritten: () => void
   onClose: () => void
-  /** Closes the whole panel: the way out of a preview that can be neither approved nor cancelled. */
+  /** Closes the whole panel, for a preview that can be neither approved nor canceled. */
   onLeave: () => void
 }
 
 /**
- * A write to an outside service: filled in, prepared by our service, shown as it would be done, and
- * done only when the user approves it.
+ * Changes something at an external service. Our service prepares the action, the user reviews it,
+ * and it only runs after they approve it.
  */
 export function ActionDialog(props: ActionDialogProps) {
   const {
@@ -55,9 +55,9 @@ export function ActionDialog(props: ActionDialogProps) {
     onLeave,
   } = props
   const [action, setAction] = useState<WorkspaceAction | null>(null)
-  /** An approval is out, and nothing tells what became of it. */
+  /** Whether an approval was sent but no response arrived, so that the result is unknown. */
   const [isUnsure, setUnsure] = useState(false)
-  // The same form is the same request, however often it fails.
+  // Retries of the same form reuse the request id after every kind of error.
   const [retryIds] = useState(() => createRetryIds({ neverExpires: true, keepAfter: () => true }))
   const work = useAction()
   const isDeciding = work.isBusy('approve') || isUnsure
@@ -105,7 +105,8 @@ export function ActionDialog(props: ActionDialogProps) {
       } catch (failure) {
         const isLost = isUnanswered(failure)
         if (!isLost && !isConflict(failure)) throw failure
-        // It may have been done, or decided elsewhere: only its status tells, never a second approval.
+        // The action may have run, or someone may have decided elsewhere. Check its status instead
+        // of approving it again.
         if (isLost) setUnsure(true)
         const now = await check(id)
         if (now.status === 'preview') throw failure

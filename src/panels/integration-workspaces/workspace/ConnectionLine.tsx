@@ -10,19 +10,19 @@ import { createRequests } from './records.ts'
 interface ConnectionLineProps {
   provider: WorkspaceProvider
   isConnected: boolean
-  /** Whose connection it is: "Connection saved · Brightwater". */
+  /** Status and account, such as "Connection saved · Brightwater". */
   words: string
-  /** "Checked Dec 12, 2026, 7:00 AM" */
+  /** Such as "Checked Dec 12, 2026, 7:00 AM". */
   checked: ReactNode
   help: ReactNode
-  /** Another one makes what was tested before void. */
+  /** Id of the account. A different one resets the test result. */
   connection?: string
   canTest?: boolean
-  /** Further buttons at its end. */
+  /** Additional buttons at the end of the line. */
   actions?: ReactNode
 }
 
-/** How the service is connected, in one quiet line. */
+/** A line with the status of the connection, a test button and help. */
 export function ConnectionLine(props: ConnectionLineProps) {
   const {
     provider,

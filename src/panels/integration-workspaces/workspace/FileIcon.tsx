@@ -16,7 +16,7 @@ const KINDS: [RegExp, LucideIcon][] = [
   [/document|pdf|text|\.(docx?|txt|pdf|md)$/i, FileText],
 ]
 
-/** What kind of file it is, by its type or else by its name. */
+/** Icon for a file, based on its type or its name. */
 export function FileIcon({ record }: { record: WorkspaceRecord }) {
   const type = record.fields.find(({ name }) => name === 'Type')?.value
   const words = valueText(type || record.name)

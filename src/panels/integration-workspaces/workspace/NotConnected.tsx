@@ -5,7 +5,7 @@ interface NotConnectedProps {
   onSetup: () => void
 }
 
-/** In the place of the records: what is to be done first. */
+/** Displayed instead of the records if the service has to be connected first. */
 export const NotConnected = ({ title, onSetup }: NotConnectedProps) => (
   <EmptyState
     icon="link"

@@ -16,7 +16,7 @@ interface RecordDetailsProps {
 
 const listOfFiles = list(readFields({ status: text, name: text }))
 
-/** What stands below the row of an open record. */
+/** Details below the row of an expanded record. */
 export function RecordDetails(props: RecordDetailsProps) {
   const { record, description, workspace, onForm, onAsk } = props
   const { place, action } = workspace
@@ -25,7 +25,7 @@ export function RecordDetails(props: RecordDetailsProps) {
   const link = httpsUrlOrNull(record.url)
   const thread = workspace.threads[record.id]
   const details = workspace.details[record.id]
-  // A refresh takes both away.
+  // A refresh removes the details and the thread, which isn't announced.
   useTellNews(details ?? null, details && 'Details loaded.')
   useTellNews(thread ?? null, thread && 'Thread loaded.')
   return (

@@ -32,12 +32,12 @@ interface RecordListProps {
   onSettings: () => void
   settingsDisabled: boolean
   onSetup: () => void
-  /** Stays the same from place to place. */
+  /** Kept when the user opens another view. */
   sort: Filters['sort']
   onSort: (sort: Filters['sort']) => void
 }
 
-/** The records of one saved view: where it is, what narrows it, the list itself. */
+/** The records of a saved view, with its location and filters. */
 export function RecordList(props: RecordListProps) {
   const { description, workspace, onForm, onAsk } = props
   const { place, account, load, action, details } = workspace
@@ -53,7 +53,8 @@ export function RecordList(props: RecordListProps) {
   )
   const records = useMemo(
     () =>
-      // A record read in full may write its id otherwise, and would close.
+      // Keep the id from the list. The details may contain it as a different type, which would
+      // collapse the record.
       found?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
     [found, details],
   )
@@ -149,7 +150,7 @@ interface NoRecordsProps extends Pick<RecordListProps, 'description' | 'workspac
   onClear: () => void
 }
 
-/** Why there are none, and what helps. */
+/** Explains why there are no records, and offers a next step. */
 function NoRecords({ description, workspace, isFiltered, onClear }: NoRecordsProps) {
   const { title } = description
   const { place, action, isUpdating, refresh } = workspace
@@ -188,7 +189,7 @@ function NoRecords({ description, workspace, isFiltered, onClear }: NoRecordsPro
   )
 }
 
-/** Where the user is, the way back and the saved ways elsewhere. */
+/** Shows the current location, with a back button and the saved locations. */
 function Location({ description, workspace }: Pick<RecordListProps, 'description' | 'workspace'>) {
   const { place, action, goBack } = workspace
   const location = description.location?.(place)
@@ -311,7 +312,7 @@ interface Reported extends RecordListProps {
   openId: WorkspaceRecord['id'] | null
 }
 
-/** What the assistant gets to know: the records that are shown, the open one with its details. */
+/** Describes the visible records to the assistant, including the details of the expanded one. */
 function useReport({ description, workspace, filters, records, openId }: Reported) {
   const { provider, guidance } = description
   const { place, load, threads } = workspace

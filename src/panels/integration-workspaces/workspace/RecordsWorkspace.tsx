@@ -20,20 +20,20 @@ import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
 
 interface RecordsWorkspaceProps extends WorkspaceProps {
   description: Description
-  /** False until it is settled whose records these are. */
+  /** False until the account is known. */
   isReady?: boolean
-  /** Another account is on its way, and takes the place of all this. */
+  /** Whether another account is loading, which will replace all of this. */
   isLeaving?: boolean
   connection?: string
   isSample?: boolean
   /**
-   * Above the records: a choice of the account, why there is none. While a view is being opened, the
-   * choice rests: the view would be looked for in the other account.
+   * Content above the records, such as the choice of an account. It must be disabled while a view
+   * is opening, because the view doesn't exist in another account.
    */
   above?: (isOpening: boolean) => ReactNode
 }
 
-/** The saved records of one outside service, whichever it is. */
+/** The saved records of an external service. All services share this component. */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const { description, isReady = true, isLeaving = false, connection = '', ...others } = props
   const { isSample = false, above, onAsk, onSetup, ...panel } = others
@@ -52,10 +52,11 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const toast = useToast()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
 
-  // What isn't the user's to see any more takes its history along.
+  // When the user loses access to the records, their history must disappear as well.
   const isLost = !snapshot && Boolean(load.error) && description.lostStatuses.length > 0
   const shown = isLost || isLeaving ? 'list' : view
-  // What is on its way would lead away from the tab or settings that are opened meanwhile.
+  // The account or view that is loading would replace a tab or the settings if they were opened
+  // now.
   const willLeave = isLeaving || workspace.isOpening
   const leaveSettings = (go: () => void) => (view === 'settings' ? confirmLeave(go) : go())
   const go = (next: typeof view) => leaveSettings(() => setView(next))
@@ -119,7 +120,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       {isReady && <UpdateState workspace={workspace} />}
       {isReady && shown === 'list' && (
         <RecordList
-          // Another place begins without the filters of the last.
+          // Reset the filters when the location changes.
           key={`${connection} ${place.scope}`}
           description={description}
           workspace={workspace}
@@ -182,7 +183,7 @@ function connectionWords({ account, load }: State, title: string) {
 
 const UNFINISHED = 'This refresh could not finish.'
 
-/** How the last refresh ended, or that one is under way. */
+/** Shows that a refresh is running, or how the last one ended. */
 function UpdateState({ workspace }: { workspace: State }) {
   const { place, action, isUpdating, isLate, refresh } = workspace
   const { snapshot } = place
@@ -216,7 +217,7 @@ interface SettingsReportProps {
   workspace: State
 }
 
-/** Tells the assistant where the user is. */
+/** Tells the assistant that the settings are open. */
 function SettingsReport({ description, workspace }: SettingsReportProps) {
   const { provider, guidance } = description
   const { place, load } = workspace

@@ -6,10 +6,10 @@ import { nameOf as plainName, type ActivityEntry, type WorkspaceRecord } from '.
 
 interface SavedActivityProps {
   load: Loaded<ActivityEntry[]>
-  /** What follows the time: "3 records". */
+  /** Text after the time, such as "3 records". */
   titleOf?: ((entry: ActivityEntry) => string) | undefined
   noteOf?: ((record: WorkspaceRecord) => string) | undefined
-  /** How people call a record: by its number, by its name. */
+  /** Returns the name of a record, for example with its number. */
   nameOf?: ((record: WorkspaceRecord) => string) | undefined
 }
 
@@ -17,7 +17,7 @@ const countRecords = ({ summary }: ActivityEntry) => plural(summary.records.leng
 const stateOf = ({ status, assignee }: WorkspaceRecord) =>
   [status, assignee].filter(Boolean).join(' · ')
 
-/** What has changed between the checks, as long as it is kept. */
+/** Changes that were found between the checks, as long as they are stored. */
 export const SavedActivity = (props: SavedActivityProps) => {
   const { load, titleOf = countRecords, noteOf = stateOf, nameOf = plainName } = props
   return (

@@ -14,12 +14,12 @@ import type { UpdateSettings as Settings } from './records.ts'
 
 const MAX_VIEWS = 10
 
-/** How the settings of one workspace are called. */
+/** Texts of the settings, which differ between workspaces. */
 export interface SettingsWords {
   title: string
   enabled: string
   schedule: string
-  /** Twice a day, in the morning, by hand. */
+  /** Labels for twice a day, in the morning and manually. */
   schedules: readonly [string, string, string]
   retention: string
   about: string
@@ -36,17 +36,17 @@ export const DEFAULT_WORDS: Omit<SettingsWords, 'about'> = {
 interface UpdateSettingsProps {
   settings: Settings
   words: SettingsWords
-  /** The views that can be kept updated; without a choice there are none. */
+  /** Views that can be updated automatically. Not set if there is nothing to choose. */
   views?: readonly SavedView[]
   save: (settings: Settings) => Promise<unknown>
   onClose: () => void
-  /** Where they stay open once they are saved. */
+  /** Called after saving if the settings stay open. By default, they close. */
   onSaved?: () => void
   closeLabel?: string
   actions?: ReactNode
 }
 
-/** Which saved views the service looks after, and when. */
+/** Settings for which saved views are updated automatically, and when. */
 export function UpdateSettings(props: UpdateSettingsProps) {
   const { settings, words, views, save, onClose, closeLabel = 'Back', actions } = props
   const { onSaved = onClose } = props
@@ -61,7 +61,7 @@ export function UpdateSettings(props: UpdateSettingsProps) {
   )
   const { scopes } = form.values
   const known = views ?? []
-  // One that is gone still counts, so it can be taken out.
+  // List selected views that no longer exist, so that they can be deselected.
   const lost = scopes.filter((scope) => !known.some((view) => view.scope === scope))
   const all = [...known, ...lost.map((scope) => ({ scope, label: scope }))]
   return (

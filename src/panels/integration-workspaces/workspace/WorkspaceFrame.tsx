@@ -14,11 +14,14 @@ import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { ConnectionLine } from './ConnectionLine.tsx'
 import './workspace.css'
 
-/** What the panels of all outside services get from the app. */
+/** Props of the panels for external services. */
 export interface WorkspaceProps extends PanelProps {
-  /** Closes the panel and puts the question into the composer, with the cloud file that it is about. */
+  /**
+   * Closes the panel and puts the question into the chat input, optionally with the cloud file that
+   * it's about.
+   */
   onAsk: (text: string, driveFile?: object) => void
-  /** Leads to the integrations. */
+  /** Opens the integrations. */
   onSetup: () => void
 }
 
@@ -26,7 +29,7 @@ interface WorkspaceFrameProps {
   panel: PanelProps
   title: string
   note: string
-  /** Where the service itself is. */
+  /** Address of the service's own website. */
   home: string | null | undefined
   connection: Omit<ComponentProps<typeof ConnectionLine>, 'help'>
   help: ReactNode
@@ -37,7 +40,7 @@ interface WorkspaceFrameProps {
   onAsk: (() => void) | undefined
   onRefresh: (() => void) | undefined
   refreshing: boolean
-  /** Shows and hides the settings. */
+  /** Shows or hides the settings. */
   onSettings: (() => void) | undefined
   showsSettings: boolean
   settingsLabel?: string
@@ -46,7 +49,7 @@ interface WorkspaceFrameProps {
   children: ReactNode
 }
 
-/** The panel around the records of an outside service. */
+/** The panel around the records of an external service. */
 export function WorkspaceFrame(props: WorkspaceFrameProps) {
   const { panel, title, home, connection, settingsLabel = 'Workspace settings', onAsk } = props
   const isPhone = useIsPhone()
@@ -75,7 +78,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
       )}
     </>
   )
-  // A phone's header has no room for them.
+  // On phones, there is no space for these buttons in the header.
   const line = <ConnectionLine {...connection} help={props.help} actions={isPhone && further} />
   return (
     <PanelFrame

@@ -2,9 +2,9 @@ import { formatDay, formatMoment } from '../../../lib/time.ts'
 
 export const MISSING = 'Not provided'
 
-/** A time of an outside service's record; without a zone it is local. */
+/** Formats a date from an external service. Without a time zone, it's in local time. */
 export const recordDay = (value: unknown) => formatDay(value, { ifNoZone: 'local' }) || MISSING
-/** The same with the time of day, if it has one. */
+/** Like `recordDay`, with the time of day if there is one. */
 export const recordTime = (value: unknown) => formatMoment(value, { ifNoZone: 'local' }) || MISSING
-/** A time of our own service: when it has checked something. */
+/** Formats a time from our own service, such as the time of the last check. */
 export const checkedTime = (value: unknown) => formatMoment(value) || MISSING

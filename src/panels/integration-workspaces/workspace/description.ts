@@ -3,60 +3,63 @@ import type { WorkspaceProvider } from '../../../lib/panels.ts'
 import type { ActivityEntry, Descriptor, Snapshot, WorkspaceRecord } from './records.ts'
 
 /**
- * What is true of one outside service: which views its records have, what a list shows of them, and
- * what can be done. The shared screen draws it without asking which service it is.
+ * Everything that is specific to an external service: its views, what a list shows and which
+ * actions exist. The shared components only depend on this description.
  */
 export interface Description {
   provider: WorkspaceProvider
   title: string
   note: string
   help: string
-  /** Where the service is, unless its records say so. */
+  /** Address of the service's own website, or null if only its records contain it. */
   home: string | null
-  /** The view that it opens with until another one is chosen. */
+  /** The view that opens until the user has chosen another one. */
   root: SavedView
-  /** Saved views that are called like what they show; the service names all others. */
+  /** Views whose scope is the same as their name. The service creates the scopes of all others. */
   fixed: readonly string[]
-  /** Answers after which nothing of the records stays on screen. */
+  /** Response statuses after which the records must no longer be displayed. */
   lostStatuses: readonly number[]
-  /** Any error ends the following of a refresh, until a load succeeds. */
+  /** Whether any error stops the polling of a refresh, until a request succeeds. */
   stopsAtErrors: boolean
   guidance: string
   leaveQuestion: string
 
   tabs: (place: Place) => Tab[]
-  /** The value of the tab that is open. */
+  /** Returns the value of the selected tab. */
   tab: (place: Place) => string
-  /** Where the user is, and the saved views that lead elsewhere; without it all views are tabs. */
+  /**
+   * Returns the name of the current location and the saved views to switch to. Not set if all views
+   * are tabs.
+   */
   location?: (place: Place) => { name: string; saved: SavedView[] }
-  /** Views that stand in a select of the toolbar. */
+  /** Views to select in a menu of the toolbar. */
   choice?: (place: Place) => { label: string; options: SavedView[] } | null
-  /** The views that can be kept updated. */
+  /** Returns the views that can be updated automatically. */
   updated: (place: Place) => SavedView[]
   aboutUpdates: string
 
   search: Search
-  /** One of these values can be chosen: the section, the workflow. */
+  /** Filters by a value such as the section or the workflow. */
   filter?: Filter | undefined
-  /** Offers those that are due within a day. */
+  /** Whether there is a filter for records that are due within a day. */
   hasDue?: boolean
-  /** By what "Last updated" sorts. */
+  /** Returns the date that "Last updated" sorts by. */
   updatedAt?: (record: WorkspaceRecord) => unknown
 
   heading: (place: Place) => string
   columns: (place: Place) => Columns
   row: (record: WorkspaceRecord, place: Place) => RowWords
   icon?: (record: WorkspaceRecord) => ReactNode
-  /** What an open record tells, in its order; what is empty isn't shown. */
+  /** Returns the details of an expanded record, in order. Empty ones aren't displayed. */
   facts: (record: WorkspaceRecord, place: Place) => Fact[]
   recordActions: (record: WorkspaceRecord, place: Place) => RecordAction[]
-  /** What the toolbar's button makes. */
+  /** Returns the form for the toolbar's button that creates a record. */
   create?: (place: Place) => ActionForm | null
   question: (place: Place, record?: WorkspaceRecord, request?: string) => string
-  /** What goes with a question, so that the assistant finds the very same thing. */
+  /** Sent with a question, so that the assistant finds exactly the same record. */
   selection?: (place: Place, record?: WorkspaceRecord) => object
 
-  /** What the review says of an argument; null keeps it to itself. */
+  /** Describes an argument in the review. Returns null to hide it. */
   argument: (
     name: string,
     value: unknown,
@@ -65,24 +68,24 @@ export interface Description {
   ) => Fact | null
   aboutBlanks: string
   entryTitle?: (entry: ActivityEntry) => string
-  /** How a record is called in the activity, and what stands below it. */
+  /** Name and description of a record in the recent activity. */
   entryRecord?: {
     nameOf: (record: WorkspaceRecord) => string
     noteOf: (record: WorkspaceRecord) => string
   }
 }
 
-/** A saved view as it is on screen. */
+/** The saved view that is displayed. */
 export interface Place {
   scope: string
-  /** Until the records are there, what is known without them. */
+  /** Until the records have loaded, it contains what is already known about the view. */
   descriptor: Descriptor
-  /** As the service calls it, also before the records are there; it may have no name. */
+  /** Name from the service, which may be empty. It can be known before the records have loaded. */
   name: string
   snapshot: Snapshot | undefined
-  /** Invented records, for a service that can't be connected yet. */
+  /** Whether these are sample records, for a service that can't be connected yet. */
   isSample: boolean
-  /** Of several accounts, the one that is used. */
+  /** Id of the selected account, if there are several. */
   connection: string
 }
 
@@ -95,7 +98,10 @@ interface Tab {
   value: string
   label: string
   disabled?: boolean
-  /** A view that the service has by name, or one that it is asked for. Without it, the tab is open. */
+  /**
+   * The scope of a view, or the description of a view to open. Not set for the tab that is already
+   * open.
+   */
   to?: string | Descriptor
 }
 
@@ -103,7 +109,7 @@ interface Search {
   label: string
   placeholder: string
   texts: (record: WorkspaceRecord) => unknown[]
-  /** Blanks around the words don't count. */
+  /** Whether spaces around the search text are ignored. */
   trims: boolean
 }
 
@@ -113,7 +119,7 @@ interface Filter {
   valueOf: (record: WorkspaceRecord) => string | null | undefined
 }
 
-/** The headings of the columns after the name; a missing one isn't drawn. */
+/** Headings of the columns after the name. Columns without a heading are left out. */
 export interface Columns {
   status?: string | undefined
   person?: string | undefined
@@ -124,54 +130,54 @@ interface RowWords {
   note?: string | null | undefined
   status?: string | null | undefined
   person?: string | null | undefined
-  /** Below the person. */
+  /** Displayed below the person. */
   personNote?: string | null | undefined
   date?: string | undefined
 }
 
 export type Fact = readonly [name: string, value: ReactNode]
 
-/** A button of an open record. */
+/** A button in the details of a record. */
 export type RecordAction =
   | { label: string; browse: Descriptor }
   | { label: string; read: 'details' | 'thread' }
   | { label: string; form: ActionForm }
-  /** Asks the assistant; without a request, for help in general. */
+  /** Asks the assistant. Without a text, it asks for general help. */
   | { label: string; ask: string | undefined }
 
-/** Some services take no more than this. */
+/** Some services don't accept longer texts. */
 export const MAX_LINE_LENGTH = 250
 export const MAX_TEXT_LENGTH = 12_000
 
-/** A write as the user fills it in, before the service shows what it would do. */
+/** Form for a change at an external service, which the user reviews before it runs. */
 export interface ActionForm {
   action: string
-  /** The dialog's heading, and the button that leads to it. */
+  /** Heading of the dialog, and label of the button that opens it. */
   label: string
-  /** What it is done to. */
+  /** Name of the record or place that is changed. */
   target: string
   fields: ActionField[]
   values: Record<string, string>
-  /** What it is done to, for the service: it goes along as it came. */
+  /** Arguments that identify the record or place for the service. They are sent unchanged. */
   given?: Record<string, unknown>
-  /** The field that begins with today's date. */
+  /** Name of the field that starts with today's date. */
   today?: string
-  /** What is sent, where it isn't simply the values. */
+  /** Converts the values of the form to arguments. By default, they are sent unchanged. */
   toArguments?: (values: Record<string, string>) => Record<string, unknown>
 }
 
 export interface ActionField {
   name: string
   label: string
-  /** A line of text, unless told otherwise. */
+  /** Defaults to a single line of text. */
   type?: 'area' | 'date' | 'datetime-local' | 'number' | 'fixed'
-  /** Makes it a select; the empty choice asks for one. */
+  /** Turns the field into a select menu, which starts with an empty option. */
   options?: (values: Record<string, string>) => { value: string; label: string }[]
-  /** What the empty choice says. */
+  /** Label of the empty option. */
   choose?: string
   optional?: boolean
   maxLength?: number
   help?: string
-  /** Another field, which begins anew when this one changes. */
+  /** Name of another field that is cleared when this one changes. */
   clears?: string
 }

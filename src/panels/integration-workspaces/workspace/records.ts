@@ -21,8 +21,8 @@ import {
 import { path } from '../../../lib/urls.ts'
 
 /**
- * What a saved view shows: its kind, and the folder, board or repository that it is about. It goes back
- * as it came.
+ * Describes what a saved view shows: its type, and the folder, board or repository. It's sent back
+ * unchanged.
  */
 export interface Descriptor {
   view: string
@@ -31,7 +31,7 @@ export interface Descriptor {
 
 const readDescriptor: Reader<Descriptor> = recordOf({ view: text })
 
-/** The folder, board or repository of a descriptor, for people to read. */
+/** Returns the folder, board or repository of a descriptor as text. */
 export const placesIn = dictionary(text)
 
 const record = {
@@ -57,20 +57,20 @@ const record = {
   url: text,
   is_folder: flag,
   folder: flag,
-  /** Seen through "Shared with me". */
+  /** Whether it was found in "Shared with me". */
   shared_view: flag,
   completed: flag,
-  /** The view that it opens into. */
+  /** The view that this record opens. */
   navigate: maybe(readDescriptor),
 }
 
-/** Reads what the service keeps of an outside service: a contact, a card, a file, a message. */
+/** Reads a saved record of an external service, such as a contact, a card, a file or a message. */
 export const readRecord: Reader<WorkspaceRecord | undefined> = recordOf(record)
 
-/** What is read in full goes over what its list says, and takes nothing of it away. */
+/** Details are merged into the record from the list. Missing fields don't overwrite anything. */
 const readDetails = settings(record)
 
-/** Each service has fields of its own beside these. */
+/** Each service has additional fields. */
 export type WorkspaceRecord = {
   [Name in keyof typeof record]: Read<(typeof record)[Name]>
 } & Fields
@@ -86,7 +86,7 @@ export type UpdateSettings = Read<typeof readSettings>
 
 const named = recordOf({ id: textId, name: text })
 
-/** One saved view as the service keeps it, so that it opens without asking the outside service. */
+/** A saved view, which opens without a request to the external service. */
 export const readSnapshot = recordOf({
   scope: text,
   synced_at: text,
@@ -106,7 +106,7 @@ export const readSnapshot = recordOf({
   ),
   settings: readSettings,
   records: list(readRecord),
-  /** People of a chat channel. */
+  /** Members of a chat channel. */
   members: list(named),
   members_coverage: text,
   /** Lists, groups or sections of a board. */
@@ -114,20 +114,20 @@ export const readSnapshot = recordOf({
   columns: list(recordOf({ id: textId, name: text, type: text, labels: dictionary(text) })),
   boards: list(named),
   workflows: list(recordOf({ name: text, statuses: list(recordOf({ name: text })) })),
-  /** Another page of records follows. */
+  /** Whether there is another page of records. */
   has_next: flag,
 })
 
 export type Snapshot = Read<typeof readSnapshot> & Fields
 
-/** A write that the service has prepared; it runs once it is approved. */
+/** An action that the service has prepared. It runs after it's approved. */
 const readAction = recordOf({
   id: textId,
   status: text,
   message: text,
   warnings: list(text),
   arguments: fieldsOf,
-  /** Nobody knows yet whether the outside service has done it. */
+  /** Whether it's still unknown if the external service has run the action. */
   uncertain: flag,
 })
 
@@ -148,7 +148,7 @@ const readEntry = recordOf({
 
 export type ActivityEntry = Read<typeof readEntry>
 
-/** An action that has failed there is an answer, too: whatever `success` says, it was decided. */
+/** A failed action is a valid response, even if `success` is false. */
 const isRecord = ({ id, success }: Fields) => Boolean(id) || success !== false
 
 const request = createClient({
@@ -157,12 +157,12 @@ const request = createClient({
   fallback: 'The workspace request could not finish.',
 })
 
-/** The requests of one workspace. */
+/** Returns the requests of one workspace. */
 export function createRequests(provider: WorkspaceProvider) {
   const prepared = (where: string, json: object) =>
     request(provider + where, { method: 'POST', json, read: readAction, accept: isRecord })
   return {
-    /** `asked` is `{ scope }`, or `{ offset, limit }` beside it where it comes in pages. */
+    /** `asked` contains the `scope`, and for views with several pages also `offset` and `limit`. */
     snapshot: (asked: Record<string, string | number>, signal?: AbortSignal): Promise<Snapshot> =>
       request(provider, { query: asked, read: readSnapshot, signal }),
     sample: (view: string, signal?: AbortSignal): Promise<Snapshot> =>
@@ -214,15 +214,15 @@ export type WorkspaceRequests = ReturnType<typeof createRequests>
 export const isRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'refresh_state'>) =>
   state === 'queued' || state === 'running'
 
-/** A view that is being read for the first time: it isn't known yet what there is. */
+/** Returns whether a view is being loaded for the first time, so that there is no data yet. */
 export const isFirstCheck = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_at'>) =>
   isRefreshing(snapshot) && !snapshot.synced_at
 
-/** Records without a name are called by their number. */
+/** Records without a name are listed by their number. */
 export const nameOf = ({ name, number, id }: WorkspaceRecord): string =>
   name || number || String(id)
 
-/** Any value of a record or a stored action, as a person reads it. */
+/** Formats any value of a record or an action for display. */
 export function valueText(value: unknown): string {
   if (value === null || value === undefined) return ''
   if (typeof value === 'boolean') return value ? 'Yes' : 'No'

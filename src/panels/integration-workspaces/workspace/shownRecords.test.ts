@@ -34,7 +34,7 @@ test.each<[string, Partial<Filters>, boolean, string]>([
   ['a group, or else a status', { group: 'Sold' }, true, '24'],
   ['blanks around the words don’t count', { query: ' ROOF ' }, true, '1'],
   ['where they count, nothing is found', { query: ' ROOF ' }, false, ''],
-])('%s', (_case, filters, trims, ids) => {
+])('filtering saved records: %s', (_case, filters, trims, ids) => {
   const rules = { ...RULES, search: { ...RULES.search, trims } }
   const shown = shownRecords(list(readRecord)(RECORDS), { ...NO_FILTERS, ...filters }, rules, NOW)
   expect(shown.map(({ id }) => id).join('')).toBe(ids)

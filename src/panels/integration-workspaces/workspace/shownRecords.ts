@@ -17,7 +17,10 @@ const DAY_MS = 86_400_000
 
 type Rules = Pick<Description, 'search' | 'filter' | 'updatedAt'>
 
-/** The records that the filters leave, in their order. Those that are equal keep the service's. */
+/**
+ * Returns the records that match the filters, in the selected order. Equal records stay in the
+ * service's order.
+ */
 export function shownRecords(
   records: readonly WorkspaceRecord[],
   { query, group, due, sort }: Filters,
@@ -36,7 +39,7 @@ export function shownRecords(
     : found.toSorted((one, other) => newestFirst(updatedAt(one), updatedAt(other)))
 }
 
-/** The values that a filter offers, in the order in which the records have them. */
+/** Returns the options of a filter, in the order in which they occur in the records. */
 export const groupsOf = (records: readonly WorkspaceRecord[], filter: Description['filter']) => [
   ...new Set(records.map((record) => filter?.valueOf(record) ?? '').filter(Boolean)),
 ]
@@ -47,7 +50,7 @@ const joined = (texts: unknown[]) =>
 const timeOf = (value: unknown, missing: number) =>
   parseServiceTime(value, { ifNoZone: 'local' })?.getTime() ?? missing
 
-/** What has no readable date counts as the oldest. */
+/** Records without a valid date count as the oldest. */
 export function newestFirst(one: unknown, other: unknown): number {
   const [first, second] = [timeOf(one, 0), timeOf(other, 0)]
   return second - first

@@ -5,7 +5,7 @@ import { localStore } from '../../../lib/storage.ts'
 
 const VIEW = /^[a-z0-9:_-]{1,80}$/i
 
-/** The saved view that each user of each account has looked at last. */
+/** Remembers the last view for each user and account. */
 export function useRememberedView(provider: WorkspaceProvider, defaultView: string) {
   const key = useSession(({ user }) =>
     user?.id

@@ -14,19 +14,21 @@ import { useRememberedView } from './useRememberedView.ts'
 const MAX_READS = 75
 
 interface Source {
-  /** Which account is used is known. */
+  /** Whether the account is known. */
   when: boolean
-  /** The account that is used, where there are several. */
+  /** Id of the selected account, if there are several. */
   connection?: string
-  /** Shows invented records, which can't be changed. */
+  /** Shows sample records, which can't be changed. */
   isSample?: boolean
-  /** Another account is on its way: what is begun meanwhile would go with this one. */
+  /**
+   * Whether another account is loading. Actions are disabled, because their results would be lost.
+   */
   isLeaving?: boolean
 }
 
 export type Workspace = ReturnType<typeof useWorkspace>
 
-/** One saved view of a service's records, and all that can be done with it. */
+/** A saved view of a service's records, with all actions for it. */
 export function useWorkspace(
   description: Pick<Description, 'provider' | 'root' | 'fixed' | 'lostStatuses' | 'stopsAtErrors'>,
   { when, connection = '', isSample = false, isLeaving = false }: Source,
@@ -37,7 +39,7 @@ export function useWorkspace(
   const [sampleView, setSampleView] = useState('rfis')
   const scope = isSample ? `preview:${sampleView}` : remembered
   const [earlier, setEarlier] = useState<KnownPlace[]>([])
-  /** What the next view will be, so that the tabs and its name needn't change twice. */
+  /** What is known about the next view, so that the tabs and its name don't change twice. */
   const [expected, setExpected] = useState<KnownPlace | null>(null)
   const own = useAction()
   const action = { ...own, busy: own.busy || isLeaving }
@@ -59,7 +61,7 @@ export function useWorkspace(
     load.reload,
   )
 
-  // What was read in full is as old as the records around it.
+  // Loaded details are outdated as soon as the records are refreshed.
   const stamp = `${connection} ${scope} ${snapshot?.synced_at}`
   const [read, setRead] = useState<Read>({ stamp, records: {}, threads: {} })
   const { records, threads } = read.stamp === stamp ? read : NOTHING_READ
@@ -73,7 +75,7 @@ export function useWorkspace(
       }
     })
 
-  /** One thing at a time: what is pressed meanwhile does nothing. */
+  /** Ignores clicks while another action is running. */
   const run = async (name: string, work: () => Promise<unknown>) =>
     action.busy ? false : action.run(name, work)
 
@@ -82,7 +84,7 @@ export function useWorkspace(
     follow.begin()
     await load.reload()
   }
-  // What is being read now may be older than a write: another refresh follows it.
+  // A refresh that is already running may miss a change, so another one follows it.
   const staleUpdate = useRef<string | null>(null)
   const isSettled = snapshot !== undefined && !isRefreshing(snapshot)
   const catchUp = useEffectEvent(() => {
@@ -117,33 +119,33 @@ export function useWorkspace(
     requests,
     place,
     load,
-    /** Whose records these are. That holds in the next view, too, while it loads. */
+    /** The connected account. It stays the same while another of its views is loading. */
     account: isNextView ? answered.snapshot : snapshot,
     action,
     run,
     isUpdating: follow.isOn || action.isBusy('refresh'),
     isOpening: action.running.some((name) => name.startsWith('open ')),
-    /** It takes longer than anybody follows. */
+    /** Whether the refresh takes longer than it's polled. */
     isLate: follow.isLate,
     details: records,
     threads,
     refresh: () => run('refresh', requestRefresh),
 
-    /** A view that the service has by name; the way here is forgotten. */
+    /** Opens a view by its scope, and clears the history of the back button. */
     show(next: string) {
       setEarlier([])
       remember(next)
     },
     goTo,
     goBack: earlier.length > 0 && !isSample ? () => back() : undefined,
-    /** A view that the service makes when it is first asked for. */
+    /** Opens a view that the service may have to create first. */
     openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
         ? setSampleView(descriptor.view)
         : run(`open ${from?.id ?? descriptor.view}`, async () => {
             const opened = await requests.openView({
               descriptor,
-              // Only where the record says itself where it leads.
+              // Only if the record itself contains the view to open.
               ...(from?.navigate === descriptor && {
                 source_scope: scope,
                 source_record_id: from.id,
@@ -163,7 +165,7 @@ export function useWorkspace(
         keep({ threads: { [id]: await requests.thread(id, scope) } }),
       ),
 
-    /** After an approved write: others hear of it, and the list shows it as soon as it can. */
+    /** Called after an approved action. Notifies other panels and refreshes the list. */
     afterWrite() {
       announceWrite(provider)
       if (follow.isOn) staleUpdate.current = scope
@@ -180,7 +182,7 @@ export function useWorkspace(
   }
 }
 
-/** What is known of a view before it has loaded. */
+/** What is known about a view before it has loaded. */
 interface KnownPlace {
   scope: string
   descriptor?: Descriptor | null | undefined
@@ -202,7 +204,7 @@ interface Read {
 
 const NOTHING_READ: Read = { stamp: '', records: {}, threads: {} }
 
-/** Reads a view again and again while the service updates it, but not for ever. */
+/** Polls a view while the service is updating it, up to a maximum number of requests. */
 export function useUpdatePolling(
   subject: string,
   isUpdating: boolean,

@@ -10,11 +10,11 @@ export interface AddViewProps {
   catalogue: IntegrationCatalogue
   wanted: WantedCategory
   onAsk: (asked: Asked) => void
-  /** Leads to where the user chooses the inbox. */
+  /** Opens the settings in which the user selects the inbox. */
   onOpenInbox: () => void
 }
 
-/** All services that can be connected, by what they are for. */
+/** All services that can be connected, by category. */
 export function AddView(props: AddViewProps) {
   const { integrations, catalogue, wanted } = props
   const { rights, all } = integrations

@@ -6,16 +6,17 @@ import { hasTest, connectionMethod } from '../providers.ts'
 import type { IntegrationCardProps } from './IntegrationCard.tsx'
 
 interface CardActionsProps extends IntegrationCardProps {
-  /** It can be connected without asking the provider first. */
+  /** Whether it can be connected without requesting access from the provider first. */
   isOpenToAll: boolean
   mayManage: boolean
 }
 
-/** The buttons that fit a service, its state and the user's rights. */
+/** The buttons for a service, depending on its status and the user's permissions. */
 export function CardActions(props: CardActionsProps) {
   const { integration, integrations, isOpenToAll, mayManage, onAsk } = props
   if (!mayManage) {
-    // An administrator without rights to the finances reads below the cards what is missing.
+    // For administrators without permissions for finances, a hint below the cards explains what is
+    // missing.
     const isForOthers = isOpenToAll && !isConnected(integration) && !integrations.rights.isAdmin
     return isForOthers && <Hint>Ask an administrator to connect it.</Hint>
   }
@@ -93,7 +94,7 @@ function ConnectedActions(props: IntegrationCardProps) {
   )
 }
 
-/** Pages of the service, which lead back. */
+/** Pages of the service, which link back to the app. */
 const PICKERS = [
   ['Add Files', '/settings/integrations/google-drive/pick-files'],
   ['Change Folder', '/settings/integrations/google-drive/pick-folder'],

@@ -16,7 +16,10 @@ import {
 import { useSettings } from './useSettings.ts'
 import type { FinanceControlsProps } from './WriteControls.tsx'
 
-/** How payments at the provider get into the expense tracker. Every change is saved at once. */
+/**
+ * Settings for adding payments from the provider to the expense tracker. Each change is saved
+ * immediately.
+ */
 export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
   const values = expenseSettingsOf(integration)
   const settings = useSettings((change: Partial<ExpenseTrackerSettings>, isShown) =>
@@ -127,7 +130,7 @@ interface SettingFieldProps {
   onSave: (text: string) => Promise<boolean>
 }
 
-/** Saved when the user goes on elsewhere. What could not be saved stays as it was typed. */
+/** Saves when the field loses focus. If saving fails, the input is kept. */
 function SettingField({ saved, onSave, ...rest }: SettingFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
   useUnsaved(typed?.trim() !== saved && typed)

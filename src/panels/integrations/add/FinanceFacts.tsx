@@ -10,7 +10,7 @@ interface FinanceFactsProps {
   integrations: Integrations
 }
 
-/** Whose money it shows, in which mode, and what keeps it from being read. */
+/** Shows the connected account, its mode, and problems that prevent reading its data. */
 export function FinanceFacts({ integration, integrations }: FinanceFactsProps) {
   const { rights, changeFinance } = integrations
   const environment = environmentOf(integration)

@@ -14,7 +14,7 @@ export interface IntegrationCardProps extends AddViewProps {
   integration: Integration
 }
 
-/** One service: how it is doing, what it is good for, and the way to connect it. */
+/** A service with its status, its capabilities and the buttons to connect it. */
 export function IntegrationCard(props: IntegrationCardProps) {
   const { integration, integrations } = props
   const { key, connection_status: status, access_required_copy: condition } = integration
@@ -70,7 +70,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
   )
 }
 
-/** Gmail is set up with a password of its own, which its usual words don't say. */
+/** Gmail is connected with an app password, which its usual description doesn't mention. */
 function wordsOf({ key, name, description, connection_status: status }: Integration) {
   const isNew = !status || status === 'disconnected' || status === 'not_configured'
   if (key === 'gmail' && isNew)

@@ -10,7 +10,7 @@ export interface FinanceControlsProps {
   onChange: Integrations['changeFinance']
 }
 
-/** What may be prepared and sent at the provider, each time after a yes. */
+/** Settings for what can be prepared and sent at the provider. Each action still needs approval. */
 export function WriteControls({ integration, onChange }: FinanceControlsProps) {
   const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
   const settings = useSettings((change: Partial<WriteSettings>, isShown) =>

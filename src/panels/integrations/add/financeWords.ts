@@ -1,14 +1,14 @@
 import type { NoticeTone } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
 
-/** Under which name each calls the account that is connected. */
+/** What each provider calls the connected account. */
 const ACCOUNTS: Record<string, (integration: Integration) => string> = {
   quickbooks: ({ provider_account_id: id }) => id && `Company ${id}`,
   paypal: ({ provider_account_id: id }) => id && `App ${id}`,
   square: ({ merchant_id: id }) => id && `Merchant ${id}`,
 }
 
-/** "Production · Company 4620" */
+/** Such as "Production · Company 4620". */
 export function environmentOf(integration: Integration): string | null {
   const { key, connection_environment: environment } = integration
   const account = ACCOUNTS[key]
@@ -34,7 +34,7 @@ interface Warning {
   text: string
 }
 
-/** What its user should know or mend, the gravest of each kind in the order of the facts. */
+/** Returns problems and hints that the user should know about. */
 export function warningsOf(integration: Integration, isConnected: boolean): Warning[] {
   const { key, reauthorization_required: mustRenew, write_scope_status: writes } = integration
   const warnings: (Warning | false)[] = [

@@ -1,14 +1,17 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { isConnected, type IntegrationRecord } from '../catalogue.ts'
 
-/** The provider lets nobody in yet, or looks at each company first. */
+/**
+ * Returns whether the provider doesn't accept connections yet, or has to approve each company
+ * first.
+ */
 export const needsAccess = ({ connection_status, capability_stage }: IntegrationRecord) =>
   connection_status === 'planning' || capability_stage === 'access_required'
 
 export const isComing = ({ connection_status: status }: IntegrationRecord) =>
   status === 'coming_soon'
 
-/** How a service is doing, in a word. */
+/** Returns the label and tone for the status of a service. */
 export function stateOf(record: IntegrationRecord): { label: string; tone: Tone } {
   if (needsAccess(record))
     return { label: record.availability_label || 'Access Required', tone: 'warning' }
@@ -18,7 +21,7 @@ export function stateOf(record: IntegrationRecord): { label: string; tone: Tone 
   return { label: 'Not Connected', tone: 'neutral' }
 }
 
-/** What the assistant may do with it, where the service says so. */
+/** Explains what the assistant can do, for each access mode. */
 export const ACCESS_MODES: Record<string, string> = {
   guarded_read_write: 'Can read and update. Quorvin confirms external changes before they happen.',
   read_only: 'Can read connected information.',

@@ -2,8 +2,9 @@ import { useEffect, useRef } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 
 /**
- * For settings that hold at once: each change is saved, also while the one before is on its way. What
- * went wrong stands with them; `isShown` tells whether they are still there by then.
+ * For settings that are saved immediately, even while an earlier change is still being saved.
+ * Errors are displayed next to the settings. `isShown` returns whether the settings are still
+ * displayed.
  */
 export function useSettings<Change>(
   save: (change: Change, isShown: () => boolean) => Promise<unknown>,

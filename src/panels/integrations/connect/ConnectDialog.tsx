@@ -8,15 +8,15 @@ import { StripeDialog } from './StripeDialog.tsx'
 
 export interface ConnectDialogProps {
   integration: Integration
-  /** Works for the platform, and sees what only its developers need. */
+  /** Whether the user works for the platform. Only then are developer settings displayed. */
   isOperator: boolean
   onSignIn: (address: string, integration: Integration) => void
-  /** Tries what was typed in, and says at the top of the panel that it worked. */
+  /** Checks the input at the provider, and confirms success with a toast. */
   connect: (values: Record<string, string>) => Promise<ConnectAnswer>
   onClose: () => void
 }
 
-/** Leads through the connection of one service. */
+/** Guides the user through connecting a service. */
 export function ConnectDialog(props: ConnectDialogProps) {
   const { key } = props.integration
   if (key === 'quickbooks' || key === 'square') return <SignInDialog {...props} provider={key} />

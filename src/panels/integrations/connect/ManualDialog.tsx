@@ -20,7 +20,7 @@ interface ManualDialogProps extends ConnectDialogProps {
 
 type Values = Record<string, string>
 
-/** For services that are connected by keys. Only what was touched is sent. */
+/** For services that are connected with keys. Only fields that the user has changed are sent. */
 export function ManualDialog(props: ManualDialogProps) {
   const { integration, fields: described, connect, onClose } = props
   const form = useForm<Values>(
@@ -108,7 +108,7 @@ function ManualField({ described, value = '', error, onChange }: ManualFieldProp
   )
 }
 
-/** Trello shows the token once the user has allowed the access there. */
+/** Trello displays the token after the user has granted access there. */
 function TrelloLink({ integration }: { integration: Integration }) {
   const address = integration.key === 'trello' ? integration.token_help_url : null
   if (!address?.startsWith('https://trello.com/1/authorize?')) return null

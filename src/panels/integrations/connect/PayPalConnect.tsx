@@ -17,7 +17,7 @@ import { SetupStep } from './SetupStep.tsx'
 
 interface PayPalConnectProps extends ConnectDialogProps {
   keys: PayPalKeys
-  /** The keys are needed once more for the webhook. */
+  /** Receives the keys, because they are needed again for the webhook. */
   onDone: (keys: PayPalKeys, webhookPath: string) => void
 }
 

@@ -10,7 +10,9 @@ export interface PayPalKeys {
   client_secret: string
 }
 
-/** First the company's own app at PayPal, then, if wished, the address to which it sends its news. */
+/**
+ * Connects the company's own PayPal app. After that, the user can set up a webhook for its events.
+ */
 export function PayPalDialog(props: ConnectDialogProps) {
   const { integration } = props
   const [phase, setPhase] = useState(isConnected(integration) ? 'webhook' : 'connect')

@@ -18,13 +18,13 @@ import { SetupStep } from './SetupStep.tsx'
 import { CopyAddress } from './SignInDialog.tsx'
 
 interface PayPalWebhookProps extends ConnectDialogProps {
-  /** As they were typed a moment ago; empty when the connection is older. */
+  /** The keys that were just entered. Empty if PayPal was connected earlier. */
   keys: PayPalKeys
-  /** Of the company's own address for PayPal's news. */
+  /** Path of the company's own webhook address. */
   path: string
 }
 
-/** PayPal tells at once what has changed, if it knows where. */
+/** With a webhook, PayPal reports changes immediately. */
 export function PayPalWebhook(props: PayPalWebhookProps) {
   const { integration, keys, path, connect, onClose } = props
   const [isSaved, setSaved] = useState(integration.webhook_configured)
@@ -42,7 +42,7 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
     form.discard()
     onClose()
   }
-  /** Opens the fold around the field. */
+  /** The error also expands the section that contains the field. */
   const missing = (key: string) =>
     form.error === KEYS_MISSING && !key.trim() ? 'PayPal needs it again.' : null
   usePanelAdapter({ view: 'paypal:webhook', filters: { environment: keys.environment } })
@@ -136,7 +136,7 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
 const KEYS_MISSING =
   'For your security, Quorvin cannot display your saved PayPal values. Re-enter the Client ID and Secret key below to save a Webhook ID later.'
 
-/** In the phone app the page itself lies on the phone, where PayPal can't send anything. */
+/** In the phone app, the page is loaded from the device, which PayPal can't reach. */
 function webhookAddress(path: string): string {
   const address = path && shellAssetUrl(path)
   return address && URL.canParse(address, window.location.origin)

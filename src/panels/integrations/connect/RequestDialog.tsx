@@ -17,7 +17,7 @@ interface RequestDialogProps {
   onClose: () => void
 }
 
-/** Tells us that a company needs a service which can't be connected yet. */
+/** Reports that a company needs a service that can't be connected yet. */
 export function RequestDialog({ integration, onSend, onClose }: RequestDialogProps) {
   const { key, name } = integration
   const words = requestWordsOf(key)

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 
-/** One step of many, in an `ol` of the class `qv-setup-steps`. Some stand between two numbers: "3½". */
+/**
+ * A step in an `ol` with the class `qv-setup-steps`. Additional steps have numbers such as "3½".
+ */
 export const SetupStep = ({
   number,
   children,

@@ -19,7 +19,7 @@ interface SignInDialogProps extends ConnectDialogProps {
   provider: SignInProvider
 }
 
-/** Says what will be read and what never happens, before the provider's own page asks. */
+/** Explains what is read and what never happens, before the provider asks for access. */
 export function SignInDialog(props: SignInDialogProps) {
   const { provider, integration, isOperator, onSignIn, onClose } = props
   const words = SIGN_IN_WORDS[provider]
@@ -31,7 +31,8 @@ export function SignInDialog(props: SignInDialogProps) {
   return (
     <ModalDialog title={words.title} closesBy="buttons" onClose={onClose}>
       <div className="qv-connect-words">
-        {/* Its first control would be the number of the support, which Enter calls. */}
+        {/* Without this, the focus would start on the support phone number, and Enter would
+            call it. */}
         <p tabIndex={-1} data-qv-focus-first="">
           {words.introduction}
         </p>
@@ -97,7 +98,7 @@ interface RedirectAddressProps {
   environment: Environment
 }
 
-/** Intuit sends people back only to an address that it knows letter by letter. */
+/** Intuit only redirects to an address that exactly matches the registered one. */
 function RedirectAddress({ integration, environment }: RedirectAddressProps) {
   const { redirect_uri: address, redirect_uri_problem: problem } =
     integration.oauth_redirect_uris[environment]
@@ -119,7 +120,7 @@ function RedirectAddress({ integration, environment }: RedirectAddressProps) {
   )
 }
 
-/** An address that belongs into the settings of the provider. */
+/** An address that the user copies into the settings of the provider. */
 export function CopyAddress({ address, missing }: { address: string; missing?: string }) {
   const { result, copy } = useCopy(1500)
   return (

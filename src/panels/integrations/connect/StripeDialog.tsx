@@ -11,7 +11,7 @@ import {
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
 import { SetupStep } from './SetupStep.tsx'
 
-/** Stripe is connected by a key that its owner makes, with the rights that they choose. */
+/** Stripe is connected with a key that the user creates, with the permissions of their choice. */
 export function StripeDialog({ isOperator, connect, onClose }: ConnectDialogProps) {
   const form = useForm(
     { key: '' },

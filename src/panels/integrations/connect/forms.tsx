@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { OutsideLink, type SelectOption } from '../../../kit/ui/index.ts'
 
-/** What people type in to connect a service that has no sign-in of its own. */
+/** Fields for connecting a service that has no sign-in. */
 export interface ConnectionForm {
   title: string
   fields: readonly ConnectionField[]
@@ -9,12 +9,12 @@ export interface ConnectionForm {
 }
 
 export interface ConnectionField {
-  /** Under which the service gets it. */
+  /** Name of the field in the request. */
   name: string
   label: string
-  /** A plain text where it says nothing. */
+  /** Defaults to plain text. */
   type?: 'email' | 'password'
-  /** One of these in place of a text. */
+  /** Turns the field into a select menu. */
   options?: readonly SelectOption[]
   placeholder?: string
   hint?: ReactNode

@@ -14,6 +14,6 @@ test.each([
   ['paypal', 'Connection failed', /could not connect to PayPal/],
   ['jira', ' No such site. ', /^No such site\.$/],
   ['jira', '', /^Connection failed$/],
-])('%s: "%s"', (key, text, advice) => {
+])('connecting %s with the error “%s” shows the right advice', (key, text, advice) => {
   expect(explainProviderKeyError(key, text)).toMatch(advice)
 })

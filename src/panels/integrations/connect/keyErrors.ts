@@ -1,5 +1,5 @@
 interface Guidance {
-  /** The first whose words stand in the answer. */
+  /** The first pattern that matches the response is used. */
   known: readonly (readonly [words: RegExp, advice: string])[]
   otherwise: string
 }
@@ -48,7 +48,7 @@ const GUIDANCE: Record<string, Guidance> = {
   },
 }
 
-/** What to do about a key that the service refused, in place of the provider's own words. */
+/** Returns what to do about a rejected key, instead of the provider's own error message. */
 export function explainProviderKeyError(key: string, text: string): string {
   const guidance = GUIDANCE[key]
   if (!guidance) return text.trim() || 'Connection failed'

@@ -14,7 +14,7 @@ const COMPANY: Words = {
   need: 'Example: summarize project status, create tasks, send updates, or sync files.',
 }
 
-/** In the words of the trade that a service is for. */
+/** Texts for services of a specific industry. */
 export const REQUEST_WORDS: Record<string, Words> = {
   nexhealth: {
     name: 'Dental practice name',

@@ -17,7 +17,7 @@ const readSaid = record({ message: text })
 
 const test = createClient({ errors: ['message'], fallback: 'Connection needs attention.' })
 
-/** Never fails: that it could not be tried is a result too. */
+/** Never throws. If the test couldn't run, the result says so. */
 export async function testConnection(key: string): Promise<TestResult> {
   try {
     const answer = await test(settingsPath(key, 'test'), {
@@ -40,7 +40,10 @@ const write = createClient({
   accept: ({ success }) => success === true,
 })
 
-/** The provider is asked before anything is saved, which takes a while. */
+/**
+ * The service checks the connection with the provider before it saves anything, which takes a
+ * while.
+ */
 const CHECKING_MS = 90_000
 
 const once = createOnce(write, 'client_request_id')
@@ -49,7 +52,9 @@ const readConnectAnswer = record({ message: text, webhook_path: text })
 
 export type ConnectAnswer = Read<typeof readConnectAnswer>
 
-/** Connects a service by what was typed in. The answer to a refused key is advice. */
+/**
+ * Connects a service with the data from a form. If a key is rejected, the error contains advice.
+ */
 export async function connectByForm(
   integration: Integration,
   values: Record<string, string>,
@@ -62,7 +67,7 @@ export async function connectByForm(
   try {
     return await write(path, { method: 'POST', ...call })
   } catch (failure) {
-    // The advice says that nothing was saved, which only an answer can tell.
+    // The advice says that nothing was saved, which is only certain after a response.
     const isAnswer = failure instanceof RequestError && failure.body !== null
     if (!isFinance(integration) || !isAnswer) throw failure
     throw new Error(explainProviderKeyError(key, messageOf(failure)), { cause: failure })
@@ -87,7 +92,7 @@ const end = createClient({
 const MICROSOFT =
   'Disconnect Microsoft? This removes Outlook Email, Outlook Calendar, and OneDrive access for this account.'
 
-/** What else goes with a service that shares its account. */
+/** Some services share an account, so the question mentions what else is disconnected. */
 const QUESTIONS: Record<string, string> = {
   outlook_email: MICROSOFT,
   outlook_calendar: MICROSOFT,
@@ -96,7 +101,7 @@ const QUESTIONS: Record<string, string> = {
     'Disconnect Google Calendar? This removes Gmail, Google Calendar, and Google Drive access for this Google account.',
 }
 
-/** Its question comes from the service. */
+/** Returns whether the service sends its own question before it disconnects. */
 export const asksLater = ({ key }: Integration): boolean => key === 'jobnimbus'
 
 export const confirmDisconnect = (integration: Integration): boolean =>
@@ -121,7 +126,9 @@ const readStaged = record({
   preview: record({ account_id: text }),
 })
 
-/** The service prepares it as a question in a conversation, which is then answered here. */
+/**
+ * The service prepares the disconnection as a question in a conversation, which is answered here.
+ */
 async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
   const { path } = disconnectionOf('jobnimbus')
   const confirmLater = createLateQuestion()

@@ -13,7 +13,7 @@ interface Words {
   connect: string
 }
 
-/** What people should know before they allow the access at the provider. */
+/** What users should know before they grant access at the provider. */
 export const SIGN_IN_WORDS: Record<SignInProvider, Words> = {
   quickbooks: {
     title: 'Connect QuickBooks Online',

@@ -7,17 +7,17 @@ import { ServiceRow } from './ServiceRow.tsx'
 export interface ConnectedViewProps {
   integrations: Integrations
   catalogue: IntegrationCatalogue & { load: number }
-  /** The one service whose details are shown. */
+  /** Key of the service whose details are expanded. */
   unfolded: string | null
   onUnfold: (key: string | null) => void
-  /** Leads to where services are connected, and this one too. */
+  /** Opens the list of available services, at this one if it's set. */
   onAdd: (integration?: Integration) => void
   onConnect: (integration: Integration) => void
-  /** Puts a request into the composer. */
+  /** Puts a request into the chat input. */
   onTry: (prompt: string) => void
 }
 
-/** What works with the company now, and what of it needs care. */
+/** The connected services, including those that need attention. */
 export function ConnectedView(props: ConnectedViewProps) {
   const { integrations, onAdd } = props
   const { connected, catalogue } = integrations

@@ -32,7 +32,7 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   return (
     <div className="qv-connected-details">
       {test && (
-        // What has worked is also read out where these details are closed.
+        // Success has already been announced, because these details may be collapsed.
         <Notice tone={test.isOk ? 'success' : 'error'} aria-live={test.isOk ? 'off' : undefined}>
           {test.text}
         </Notice>
@@ -100,7 +100,7 @@ export function ServiceDetails(props: ServiceDetailsProps) {
   )
 }
 
-/** Requests that fit the service, for the composer. */
+/** Example requests for the service, which the user can put into the chat input. */
 function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
   const { key } = integration
   const intents = details.data?.available_intents ?? undefined

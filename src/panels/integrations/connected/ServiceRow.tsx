@@ -13,7 +13,7 @@ interface ServiceRowProps extends ConnectedViewProps {
   integration: Integration
 }
 
-/** One connected service: how it is doing, and its details below. */
+/** A connected service with its status. It expands to show details. */
 export function ServiceRow(props: ServiceRowProps) {
   const { integration, integrations, catalogue, unfolded, onUnfold, onAdd, onConnect, onTry } =
     props
@@ -26,7 +26,7 @@ export function ServiceRow(props: ServiceRowProps) {
   const verified = test?.isOk ? 'Just now' : lastVerified(integration)
   const phone = useIsPhone()
 
-  // Asked for when it is first unfolded, and again once the catalogue has loaded anew.
+  // Load the details when the row is first expanded, and again after the catalog has reloaded.
   const [askedAt, setAskedAt] = useState<number | null>(null)
   if (isUnfolded && askedAt !== catalogue.load) setAskedAt(catalogue.load)
   const details = useLoad(
@@ -40,7 +40,7 @@ export function ServiceRow(props: ServiceRowProps) {
     onUnfold(isUnfolded ? null : key)
   }
   const runTest = async () => {
-    // Why it failed stands in the details.
+    // The details explain why the test failed.
     if ((await integrations.test(integration)) === false) onUnfold(key)
   }
   const isJira = key === 'jira'

@@ -8,7 +8,7 @@ import type { TestResult } from '../connect/requests.ts'
 /** What the assistant can do with a service for this account. */
 const readDetails = record({
   capabilities: list(record({ description: text })),
-  /** Null where the service doesn't say. */
+  /** Null if the service doesn't provide them. */
   available_intents: maybe(list(text)),
 })
 
@@ -22,11 +22,11 @@ const request = createClient({
 export const loadDetails = (key: string, signal: AbortSignal) =>
   request(path`/api/integrations/${key}/details`, { signal, read: readDetails })
 
-/** The latest test knows more than the catalogue. */
+/** The latest test is more recent than the catalog. */
 export const isHealthy = (record: IntegrationRecord, test: TestResult | undefined) =>
   test?.isOk ?? isConnected(record)
 
-/** Where the service puts things when nobody says where. */
+/** Returns the workspace or location that is used if a request doesn't name one. */
 export function defaultDestination(known: IntegrationRecord): string {
   const { default_workspace_name: workspace, selected_location_id: chosen, locations } = known
   return workspace || locations.find(({ id }) => id === chosen)?.name || chosen
@@ -35,6 +35,6 @@ export function defaultDestination(known: IntegrationRecord): string {
 export const destinationsOf = ({ workspaces, locations }: IntegrationRecord): string[] =>
   workspaces?.flatMap(({ name }) => name || []) ?? locations.map(({ id, name }) => name || id)
 
-/** Empty until it has been checked once. */
+/** Empty if it was never checked. */
 export const lastVerified = ({ last_successful_check_at: time }: IntegrationRecord): string =>
   formatMoment(time) || time

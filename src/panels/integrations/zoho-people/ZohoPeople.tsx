@@ -21,14 +21,14 @@ import { useZohoPeople, type ZohoPeople } from './useZohoPeople.ts'
 import { ZOHO_REGIONS, type ZohoPeopleStatus } from './zohoPeople.ts'
 
 interface ZohoPeopleProps {
-  /** The catalogue may tell of another state by now. */
+  /** Called when the status of the service may have changed in the catalog. */
   onChanged: () => unknown
 }
 
 const DESCRIPTION =
   'Employee directory, time off and optional attendance from your Zoho People account.'
 
-/** Whether the form for a new connection is open. What is typed there isn't dropped unasked. */
+/** Whether the form for a new connection is open. Asks before it discards input. */
 function useConnecting() {
   const [isOn, setOn] = useState(false)
   const typed = useUnsavedInputTracker()
@@ -40,7 +40,7 @@ function useConnecting() {
   }
 }
 
-/** Among the services that can be connected. */
+/** Displayed among the services that can be connected. */
 export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
   const connecting = useConnecting()
@@ -64,13 +64,13 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
   )
 }
 
-/** Among those that are connected. */
+/** Displayed among the connected services. */
 export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
   const connecting = useConnecting()
   const [isUnfolded, setUnfolded] = useState(false)
   const { data, error } = people.status
-  // What went wrong, or is asked, is never folded away.
+  // Errors and the form are always visible, even if the row is collapsed.
   const hasNews = connecting.isOn || Boolean(people.action.error || error)
   return (
     <Row
@@ -127,7 +127,10 @@ interface ActionsProps {
   connecting: ReturnType<typeof useConnecting>
 }
 
-/** Where only connected services stand, it `leaves` with its connection. */
+/**
+ * `leaves`: the service disappears from the list when it's disconnected, because only connected
+ * ones are listed.
+ */
 function Actions({ people, connecting, leaves = false }: ActionsProps & { leaves?: boolean }) {
   const { status, action } = people
   if (status.data?.connected)
@@ -180,7 +183,7 @@ const Abilities = () => (
   </Section>
 )
 
-/** What came of the last press, and what a new connection needs to know. */
+/** Errors, and the form for a new connection. */
 function Below({ people, connecting }: ActionsProps) {
   const { status, action } = people
   return (
@@ -218,7 +221,10 @@ function ConnectForm({ status, people, onClose }: ConnectFormProps) {
     },
     { adds: true },
   )
-  /** Only then: the browser would ask about what is typed before the page goes. */
+  /**
+   * Only sign in after the form was saved. Otherwise, the browser would ask about unsaved input
+   * before it leaves the page.
+   */
   const submit = async (event?: FormEvent) => {
     const isReady = await form.submit(event)
     if (isReady) await people.signIn(address.current)

@@ -12,7 +12,7 @@ import {
 
 export type ZohoPeople = ReturnType<typeof useZohoPeople>
 
-/** The user's own Zoho People account, and what can be done with it. */
+/** The user's own Zoho People account, with the actions for it. */
 export function useZohoPeople(onChanged: () => unknown) {
   const status = useLoad(['zoho people'], (signal) => loadZohoPeopleStatus(signal))
   const action = useAction()
@@ -21,7 +21,7 @@ export function useZohoPeople(onChanged: () => unknown) {
     void status.reload()
     onChanged()
   })
-  /** After a failure the service may see the connection otherwise. */
+  /** Reloads the status after a failure, since it may have changed. */
   const run = (name: string, work: () => Promise<unknown>) => {
     return action.run(name, async () => {
       try {
@@ -43,14 +43,17 @@ export function useZohoPeople(onChanged: () => unknown) {
         await status.reload()
         onChanged()
       }),
-    /** Answers where Zoho asks for the access; fails where the wishes are typed. */
+    /**
+     * Returns the address at which Zoho asks for access. Throws if it fails, and the form shows the
+     * error.
+     */
     async prepare(wishes: ZohoPeopleWishes): Promise<string> {
       const { url } = await connectZohoPeople(wishes)
       if (!isWebAddress(url)) throw new Error('Zoho People could not complete this request.')
       return url
     },
     signIn: (address: string) => run('sign in', () => signIn(address)),
-    /** Fails where the question stands. */
+    /** Throws if it fails. The confirmation shows the error. */
     async disconnect() {
       try {
         await disconnectZohoPeople()

@@ -4,16 +4,18 @@ import { flag, list, maybe, record, text, type Read } from '../../../lib/read.ts
 /** The user's own connection to Zoho People. */
 const readStatus = record({
   connected: flag,
-  /** `needs_attention`: it has to be made again. */
+  /** `needs_attention` means that it has to be reconnected. */
   status: text,
   label: text,
   region: text,
-  /** What it may read: `people`, `leave`, `attendance`. */
+  /** What it can read: `people`, `leave`, `attendance`. */
   scopes: list(text),
-  /** The service is registered at Zoho; without that nobody can connect. */
+  /** Whether our service is registered with Zoho. Without that, no one can connect. */
   configured: maybe(flag),
   attendance_available: flag,
-  /** Another value, another account: what is known of the old one is to be dropped. */
+  /**
+   * Changes when a different account is connected. Data of the old account must be discarded then.
+   */
   connection_revision: text,
 })
 
@@ -45,7 +47,7 @@ const request = createClient({
 export const loadZohoPeopleStatus = (signal?: AbortSignal) =>
   request('status', { signal, read: readStatus })
 
-/** Answers the address of the sign-in page at Zoho. */
+/** Returns the address of Zoho's sign-in page. */
 export const connectZohoPeople = ({ region, label, attendance }: ZohoPeopleWishes) =>
   request('connect', {
     method: 'POST',
@@ -53,7 +55,7 @@ export const connectZohoPeople = ({ region, label, attendance }: ZohoPeopleWishe
     json: { region, label: label.trim(), attendance },
   })
 
-/** Answers what came of it, good or bad, in a sentence. */
+/** Returns a sentence with the result, whether it worked or not. */
 export const testZohoPeople = () =>
   request('test', { method: 'POST', json: {}, read: record({ message: text }) })
 

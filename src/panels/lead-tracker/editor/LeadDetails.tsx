@@ -33,19 +33,19 @@ interface LeadDetailsProps {
   lead: TrackedLead
   people: readonly LinkedPerson[] | undefined
   connections: readonly CrmConnection[] | undefined
-  /** Something is typed or being saved: first that. */
+  /** Unsaved changes have to be saved first. */
   disabled: boolean
-  /** Why the last of its own actions failed. */
+  /** Error of the last action. */
   error: string | null
   clearError: () => void
-  /** Does something with the lead, one at a time. */
+  /** Runs an action on the lead, one at a time. */
   act: (work: () => unknown) => void
   onAsk: (text: string) => void
   onContact: (contactId: number) => void
   onDone: (message: string) => void
 }
 
-/** Where a lead is kept besides, what happened to it, and what can be done with it as a whole. */
+/** Linked contacts and CRM records, the history, and the actions for the whole lead. */
 export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   const { lead, people = [], connections = [], disabled, act, onAsk, onContact, onDone } = props
   const isAway = isArchivedOrDeleted(lead)
@@ -178,7 +178,7 @@ function Person({ person, disabled, onContact }: PersonProps) {
   )
 }
 
-/** A record of another system, with what was taken from it. */
+/** A record in another system, with the data that was imported from it. */
 function Source({ source }: { source: LeadSourceLink }) {
   const { provider, remote_id, remote_status, verified_at } = source
   const fields = Object.entries<unknown>(source.fields).filter(

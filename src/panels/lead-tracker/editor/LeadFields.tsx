@@ -16,7 +16,7 @@ interface LeadFieldsProps {
   form: Form<LeadDraft>
   isNew: boolean
   disabled: boolean
-  /** Whom it can be assigned to, where several people share the tracker. */
+  /** The people that a lead can be assigned to, if several people share the tracker. */
   salespeople?: readonly { id: number; name: string }[]
 }
 
@@ -26,7 +26,7 @@ interface FieldKind {
   wide?: boolean
 }
 
-/** In the order in which wide screens show them. */
+/** In the order in which they are displayed on wide screens. */
 const FIELDS: Partial<Record<keyof LeadDraft, FieldKind>> = {
   title: { label: 'Lead title', wide: true },
   company: { label: 'Company' },
@@ -46,7 +46,7 @@ const FIELDS: Partial<Record<keyof LeadDraft, FieldKind>> = {
 
 type Name = keyof typeof FIELDS
 
-/** Phones show them in parts that fold away. */
+/** On phones, the fields are displayed in collapsible sections. */
 const PARTS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage?: true }[] = [
   { title: 'Opportunity', initiallyOpen: true, names: ['title', 'requirement', 'next_action'] },
   {

@@ -12,7 +12,7 @@ import {
 import type { LeadsProps } from './LeadTable.tsx'
 import { Assignment, sourceLabel, StageBadge } from './lines.tsx'
 
-/** The leads where there is no room for columns, and in the lanes of the pipeline. */
+/** Displays leads as cards, on phones and in the pipeline. */
 export const LeadCards = ({ leads, selection, team, onOpen }: LeadsProps) => (
   <Cards size="wide">
     {leads.map((lead) => (

@@ -15,13 +15,13 @@ import { Assignment, isLinked, sourceLabel, StageBadge } from './lines.tsx'
 export interface LeadsProps {
   leads: readonly TrackedLead[]
   selection: Selection<number>
-  /** Several people share the tracker. */
+  /** Whether several people share the tracker. */
   team: boolean
-  /** The same function through all drawings. */
+  /** Must be the same function on every render. */
   onOpen: (id: number) => void
 }
 
-/** The leads where there is room for columns. */
+/** Displays leads as a table, on wide screens. */
 export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
   const open = useCallback(({ id }: TrackedLead) => onOpen(id), [onOpen])
   const actions = useCallback(

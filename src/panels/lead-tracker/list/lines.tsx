@@ -12,7 +12,7 @@ export const StageBadge = ({ stage }: TrackedLead) => (
 export const sourceLabel = ({ source }: TrackedLead) =>
   CRM_NAMES.get(source) ?? labelFromKey(source || 'manual')
 
-/** Another system has confirmed that it keeps this lead too. */
+/** Returns whether another system has confirmed that it contains this lead. */
 export const isLinked = ({ sources }: TrackedLead) => sources.some(({ verified_at }) => verified_at)
 
 interface AssignmentProps {
@@ -20,7 +20,7 @@ interface AssignmentProps {
   team: boolean
 }
 
-/** Whose lead it is, here and in other systems. */
+/** Shows who the lead is assigned to, here and in other systems. */
 export const Assignment = ({ lead, team }: AssignmentProps) => (
   <div className="qv-lead-assignment">
     {team && (

@@ -9,7 +9,7 @@ interface SalesChartProps {
 const BASE = 220
 const HEIGHT = 180
 
-/** A bar for what was sold each month, and a line for what was hoped for. */
+/** Shows the sales of each month as bars, and the targets as a line. */
 export function SalesChart({ series, year, currency }: SalesChartProps) {
   const scale = scaleOf(series)
   const heightOf = (amount: number) => BASE - (amount / scale) * HEIGHT

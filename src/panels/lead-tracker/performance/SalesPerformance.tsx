@@ -40,7 +40,7 @@ const SCOPES: { value: LeadScope; label: string }[] = [
   { value: 'company', label: 'Company Sales' },
 ]
 
-/** What was sold in a year, month by month, against what was hoped for. */
+/** The sales of a year by month, compared with the targets. */
 export function SalesPerformance({ team }: { team: boolean }) {
   const [filters, setFilters] = useState<Omit<SalesQuery, 'year'>>({
     scope: 'mine',
@@ -63,7 +63,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   const { currency } = filters
   const money = (amount: number) =>
     formatMoney(amount, { currency, withCode: !isCurrency(currency) })
-  /** A typed target belongs to what is shown. */
+  /** An unsaved target belongs to the current selection, so ask before changing it. */
   const field = bindFields(filters, (part) =>
     confirmLeave(() => setFilters({ ...filters, ...part })),
   )
@@ -99,7 +99,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
         {(summary) => {
           const shown = summary.months[month]
           const series = seriesOf(summary.months, isCumulative)
-          // The figures of another year must not stand under the new one's name.
+          // Don't show the previous figures for the new selection.
           if (sales.outdated) return <p role="status">Updating sales…</p>
           return (
             <>
@@ -112,7 +112,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                   onMonth={(next) => confirmLeave(() => setTime({ year, month: next }))}
                 >
                   <MonthTarget
-                    // Each begins without an unsaved target.
+                    // Reset an unsaved target when the selection changes.
                     key={JSON.stringify([query, month, refreshes])}
                     month={shown}
                     query={query}
@@ -164,7 +164,7 @@ interface YearFieldProps {
   onChange: (year: number) => void
 }
 
-/** What is typed stands until it is a year. */
+/** Keeps the typed text until it's a valid year. */
 function YearField({ year, onChange }: YearFieldProps) {
   const [text, setText] = useState<string | null>(null)
   return (
@@ -192,7 +192,7 @@ interface MonthOverviewProps {
   canSet: boolean
   money: Money
   onMonth: (month: number) => void
-  /** Where the user sets the month's target. */
+  /** The form for the target of the month. */
   children: ReactNode
 }
 

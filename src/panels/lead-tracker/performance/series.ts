@@ -3,12 +3,12 @@ import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import type { LeadScope } from '../requests.ts'
 
 const readMonth = record({
-  /** "2026-03" */
+  /** Such as "2026-03". */
   month: textId,
   actual: number,
-  /** None where nobody has set one. */
+  /** Null if there is no target. */
   target: maybe(number),
-  /** A month without a target may have none. */
+  /** Can be missing if the month has no target. */
   target_revision: asIs,
   won: number,
   lost: number,
@@ -41,11 +41,11 @@ export interface SalesQuery {
 
 export interface SeriesMonth extends SalesMonth {
   sold: number
-  /** None where nobody has set one. */
+  /** Null if there is no target. */
   goal: number | null
 }
 
-/** "2026-03" reads "March 2026". */
+/** Returns "March 2026" for "2026-03". */
 export function monthName(month: string, style: Intl.DateTimeFormatOptions = IN_FULL): string {
   const first = parseServiceTime(`${month}-01`)
   return first ? formatDate(first, style) : month
@@ -53,7 +53,10 @@ export function monthName(month: string, style: Intl.DateTimeFormatOptions = IN_
 
 const IN_FULL = { month: 'long', year: 'numeric' } as const
 
-/** What the chart and the table show; sums of targets end at the first month without one. */
+/**
+ * Returns the data for the chart and the table. Cumulative targets end at the first month without
+ * one.
+ */
 export function seriesOf(months: readonly SalesMonth[], isCumulative: boolean): SeriesMonth[] {
   let sold = 0
   let goal: number | null = 0
@@ -66,11 +69,11 @@ export function seriesOf(months: readonly SalesMonth[], isCumulative: boolean): 
   })
 }
 
-/** The amount that fills the chart's height. */
+/** Returns the amount that fills the height of the chart. */
 export const scaleOf = (series: readonly SeriesMonth[]): number =>
   Math.max(1, ...series.flatMap(({ sold, goal }) => [sold, goal ?? 0]))
 
-/** How far a single month has come. */
+/** Returns the progress of a single month toward its target. */
 export function progressOf(month: SalesMonth) {
   const sold = month.actual
   const goal = month.target
@@ -78,10 +81,10 @@ export function progressOf(month: SalesMonth) {
   return { sold, goal, percent, left: goal === null ? null : Math.abs(goal - sold) }
 }
 
-/** A plain amount: no sign, no grouping, no exponent. */
+/** Returns whether this is a plain amount, without a sign, separators or an exponent. */
 export const isAmount = (text: string) => /^\d{1,13}(\.\d{1,2})?$/.test(text)
 
-/** A year that there can be sales of; null while it is still being typed. */
+/** Returns the year, or null if it's incomplete or out of range. */
 export function readYear(text: string): number | null {
   const year = Number(text)
   return Number.isInteger(year) && year >= 2000 && year <= 2100 ? year : null

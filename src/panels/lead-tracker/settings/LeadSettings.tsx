@@ -18,7 +18,7 @@ import {
 
 interface LeadSettingsProps {
   preferences: LeadPreferences
-  /** The preferences arrive with it. */
+  /** The response with the leads also contains the preferences. */
   list: Pick<Loaded<LeadPage>, 'change' | 'reload'>
   toast: ShowToast
 }
@@ -27,7 +27,7 @@ interface ConnectionSettingsProps extends LeadSettingsProps {
   connections: readonly CrmConnection[]
 }
 
-/** Which CRMs bring in leads by themselves. */
+/** Settings for which CRMs import leads automatically. */
 export function ConnectionSettings({ connections, ...settings }: ConnectionSettingsProps) {
   const form = useSettings(settings)
   return (
@@ -67,7 +67,7 @@ export function ConnectionSettings({ connections, ...settings }: ConnectionSetti
   )
 }
 
-/** How the user hears of leads that nobody has moved. */
+/** Settings for reminders about inactive leads. */
 export function FollowUpSettings(settings: LeadSettingsProps) {
   const form = useSettings(settings)
   return (

@@ -33,13 +33,13 @@ interface AreaCardProps {
   isSaved: boolean
   isSaving: boolean
   onSave: () => void
-  /** Gets the area with all that is known of it by now. */
+  /** Receives the area with all details that have loaded so far. */
   onPlan: (area: ZipArea) => void
 }
 
 const FEW_HOMES = 100
 
-/** One ZIP area: its key figures at a glance, and behind them who lives there. */
+/** Key figures of a ZIP area. It expands to show details about homes and residents. */
 export function AreaCard(props: AreaCardProps) {
   const { area, researchId, source, isSaved, isSaving, onSave, onPlan } = props
   const { zip, households } = area
@@ -212,7 +212,7 @@ function People({ profile, isLoading }: PeopleProps) {
   )
 }
 
-/** Shares of a whole, each with its words and its number. */
+/** Horizontal bars with a label and a percentage. */
 const Bands = ({ bands }: { bands: readonly Band[] }) => (
   <ul className="qv-market-bands">
     {bands.map(({ label, percent }) => (

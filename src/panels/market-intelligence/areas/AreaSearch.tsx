@@ -29,7 +29,7 @@ import {
   type AreaResearch,
 } from './areas.ts'
 
-/** Which neighborhoods are worth an outreach: asks for a comparison, or shows one. */
+/** Compares residential areas for outreach: shows the form, or a comparison. */
 export function AreaSearch({ onAsk }: { onAsk: (text: string) => void }) {
   const id = useMarket(({ areaResearchId }) => areaResearchId)
   return id === null ? <StartAreas /> : <AreaRun key={id} id={id} onAsk={onAsk} />
@@ -57,7 +57,8 @@ function StartAreas() {
         )
       const from = market.store.getState()
       const { id } = await startResearch(form, await market.companyOfOrder())
-      // Whoever has gone on elsewhere hears of it there.
+      // Don't open the comparison if the user has switched to another search. A notice shows its
+      // progress there.
       const { area, searchType, fresh } = market.store.getState()
       const isHere = area === from.area && searchType === from.searchType && fresh === from.fresh
       if (isHere) market.openArea(id)

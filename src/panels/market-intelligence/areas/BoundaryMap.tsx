@@ -5,7 +5,7 @@ import { tileAddress } from '../hosts.ts'
 import type { Boundary } from './areas.ts'
 import { clampZoom, fittingZoom, HEIGHT, viewOf, WIDTH } from './boundary.ts'
 
-/** The outline of a ZIP area on a map. */
+/** Map with the outline of a ZIP area. */
 export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string }) {
   const [closer, setCloser] = useState(0)
   const [hasTiles, setHasTiles] = useState(true)

@@ -12,7 +12,7 @@ const STATES: Record<string, string> = {
   needs_attention: 'Needs attention',
 }
 
-/** The comparisons of residential areas that there are. */
+/** The saved comparisons of residential areas. */
 export function SavedAreas() {
   const market = useMarketPanel()
   const companyId = useMarket((state) => state.companyId)

@@ -20,7 +20,7 @@ const readPlace = record({ label: text, description: text })
 const readBand = record({ label: text, percent: maybe(number) })
 export type Band = Read<typeof readBand>
 
-/** Who lives there, with the census's own margins of error. */
+/** Demographics of an area, with the margins of error (`_moe`) from the census. */
 const readProfile = record({
   population: maybe(number),
   population_moe: maybe(number),
@@ -63,7 +63,7 @@ const readComparison = record({
 })
 export type Comparison = Read<typeof readComparison>
 
-/** The comparison of the ZIP areas around some places. */
+/** A comparison of the ZIP areas around one or more places. */
 const readResearch = record({
   id,
   status: text,
@@ -131,7 +131,7 @@ export const NEW_COMPARISON: StartForm = {
 
 const MAX_PLACES = 5
 
-/** "Grand Rapids, MI; ; 49503" are two places. */
+/** Splits "Grand Rapids, MI; ; 49503" into two places. */
 export const placesIn = (text: string): string[] =>
   text
     .split(';')
@@ -189,7 +189,7 @@ export async function saveArea(research_id: number, zip: string, saved: boolean)
   return answer.saved_zips
 }
 
-/** Twenty areas that open at once don't ask twenty things at once. */
+/** Limits the number of parallel requests, because up to 20 areas load their details at once. */
 const inTurn = limitConcurrency(2)
 
 export const loadDetails = (
@@ -199,7 +199,7 @@ export const loadDetails = (
   signal: AbortSignal,
 ) =>
   inTurn(async () => {
-    // Its card may be gone by now.
+    // The card may have been unmounted while this request was waiting.
     signal.throwIfAborted()
     const query = { area_details: zip, ...(kind === 'overview' && { overview: 1 }) }
     const { area } = await market(path`/api/mi/residential/${research_id}`, {
@@ -227,7 +227,9 @@ export const percentText = (value: Figure) => say(value, (percent) => `${formatC
 export const dollarText = (value: Figure) =>
   say(value, (amount) => `$${formatCount(Math.round(amount))}`)
 
-/** What the assistant is asked, with the facts that it needs for it. */
+/**
+ * Message that asks the assistant for an outreach plan. It includes the census data of the area.
+ */
 export function planRequest({ id, input, result }: AreaResearch, area: ZipArea): string {
   const { locations, estimate_period, source_url, limitations } = result ?? {}
   const evidence = { area, locations, estimate_period, source_url, limitations }

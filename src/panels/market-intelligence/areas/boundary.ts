@@ -5,7 +5,7 @@ export const HEIGHT = 320
 const TILE = 256
 const CLOSEST = 18
 
-/** Where a point lies on a map of the whole world, in pixels. */
+/** Converts coordinates to pixels on a map of the whole world. */
 export function worldPixel(longitude: number, latitude: number, zoom: number): [number, number] {
   const size = TILE * 2 ** zoom
   const sine = Math.sin((latitude * Math.PI) / 180)
@@ -15,7 +15,7 @@ export function worldPixel(longitude: number, latitude: number, zoom: number): [
   ]
 }
 
-/** The closest view that has all of it, with some room around. */
+/** Returns the highest zoom level at which the whole area fits on the map, with a margin. */
 export function fittingZoom({ bounds: [west, south, east, north] }: Boundary): number {
   for (let zoom = 15; zoom > 0; zoom--) {
     const [left, top] = worldPixel(west, north, zoom)
@@ -32,7 +32,7 @@ export interface View {
   path: string
 }
 
-/** The map's pieces and the area's outline, with its middle in the middle. */
+/** Returns the map tiles and the outline of the area, centered on the map. */
 export function viewOf({ bounds, rings }: Boundary, zoom: number): View {
   const [west, south, east, north] = bounds
   const [x1, y1] = worldPixel(west, north, zoom)
@@ -56,7 +56,10 @@ export function viewOf({ bounds, rings }: Boundary, zoom: number): View {
   return { tiles, path }
 }
 
-/** The tiles that cover a stretch; there are none beyond the edge of the world. */
+/**
+ * Returns the indexes of the tiles that cover a range of pixels. There are none beyond the edge of
+ * the world.
+ */
 function range(from: number, length: number, last: number): number[] {
   const first = Math.max(0, Math.floor(from / TILE))
   const end = Math.min(last, Math.floor((from + length) / TILE))

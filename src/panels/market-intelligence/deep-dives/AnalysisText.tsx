@@ -4,7 +4,7 @@ import { readMarkdown } from '../../../kit/ui/markdown/tree.ts'
 import { OutsideLink } from '../../../kit/ui/index.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 
-/** A text made of other people's pages: no pictures, and links only to the web. */
+/** Markdown from other websites: no images, and links only to web addresses. */
 const PARTS: MarkdownParts = {
   Link: ({ href, children }) =>
     isWebAddress(href) ? <OutsideLink href={href}>{children}</OutsideLink> : children,

@@ -24,11 +24,11 @@ const MENTIONS_SHOWN = 5
 interface DiveCardProps {
   dive: DeepDive
   phone: boolean
-  /** It is the one that the reader came for. */
+  /** Whether the user opened the deep dives from this business. The card then scrolls into view. */
   isAsked: boolean
 }
 
-/** All that a deep dive has found about one business. */
+/** All results of a deep dive into one business. */
 export function DiveCard({ dive, phone, isAsked }: DiveCardProps) {
   const card = useRef<HTMLElement>(null)
   useEffect(() => {

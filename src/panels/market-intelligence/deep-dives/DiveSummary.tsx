@@ -8,7 +8,7 @@ interface DiveSummaryProps {
   onOpen: () => void
 }
 
-/** The close look at a business in a few lines. */
+/** Short summary of a deep dive. */
 export function DiveSummary({ dive, onOpen }: DiveSummaryProps) {
   const { top_keywords: rankings, site_technologies: technologies } = dive
   const { article_sample_count: articles } = dive.content_analysis

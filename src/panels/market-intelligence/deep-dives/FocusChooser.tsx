@@ -4,7 +4,7 @@ import { ellipsis } from '../../../lib/text.ts'
 import { perspectiveOf } from '../state.ts'
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 
-/** The question that deep research answers. `asked` are those of the dives that there are. */
+/** Sets the question for deep research. `asked` contains the questions of existing deep dives. */
 export function FocusChooser({ asked }: { asked: readonly string[] }) {
   const market = useMarketPanel()
   const perspective = useMarket(perspectiveOf)

@@ -10,8 +10,8 @@ const AGAIN =
   'Some selected businesses already have deep dives. Re-run analysis with fresh data? (Cancel to view existing results)'
 
 /**
- * Studies some businesses of the list that is open, with the question that is typed. `known` are the
- * dives that there are for it.
+ * Starts deep dives into businesses of the opened list, using the question that the user has typed.
+ * `known` contains the existing deep dives for it.
  */
 export async function startDive(
   market: Market,

@@ -43,13 +43,13 @@ import type { BusinessState } from './useBusiness.ts'
 interface PeopleProps {
   state: BusinessState
   isForLeads: boolean
-  /** The user sees them. */
+  /** Whether the people are displayed, and not in a collapsed section. */
   isVisible: boolean
-  /** Leads on to saving them. */
+  /** Opens the options for saving the people. */
   onSave: () => void
 }
 
-/** Who works at a business, and how far the search for their details is. */
+/** People who work at a business, with the status of the search for their contact details. */
 export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   const { business, phone, busy } = state
   const { people } = groupContacts(business, false)
@@ -61,7 +61,7 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
       <header>
-        {/* On phones the section around them says so. */}
+        {/* On phones, the title of the surrounding section contains the number. */}
         {!phone && <h4>People · {people.length}</h4>}
         <HelpTrigger title="How people search works">
           <p>
@@ -123,7 +123,7 @@ export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   )
 }
 
-/** What becomes of their lookups is told here, so not above the list as well. */
+/** Lookup notices are displayed next to the people, so hide them above the list. */
 function useLookupNoticesHere(id: number, isVisible: boolean) {
   const market = useMarketPanel()
   useEffect(() => {
@@ -223,7 +223,7 @@ function CheckBar({ count, state, onCheck }: CheckBarProps) {
   )
 }
 
-/** Looks people up one by one, for as long as the panel is open. */
+/** Looks up people one at a time, and stops when the panel closes. */
 function useChecks(state: BusinessState, onChecked: (key: string) => void) {
   const market = useMarketPanel()
   return (chosen: readonly PersonContacts[], check: Check) => {
@@ -349,7 +349,7 @@ function PersonDetails({ state, person, place, onSave }: PersonDetailsProps) {
   )
 }
 
-/** Whatever comes of it, the list tells how things stand now. */
+/** Reloads the list even if accepting fails, to show the current status of the match. */
 const accept = (state: BusinessState, name: string, place: string, review: ProviderReview) =>
   state.run(name, async () => {
     state.setMessage(place, null)

@@ -16,14 +16,14 @@ interface PhoneBusinessProps {
   state: BusinessState
   isForLeads: boolean
   isOpen: boolean
-  /** Grows with each notice that leads here. */
+  /** Changes with each notice that opens this business. */
   request: number
   overview: ReactNode
   findings: ReactNode
   onDive: () => void
 }
 
-/** The same as on a wide screen, in sections of which one is open. */
+/** The same content as on wide screens, in sections of which only one is expanded. */
 export function PhoneBusiness(props: PhoneBusinessProps) {
   const { state, isForLeads, isOpen, request, overview, findings, onDive } = props
   const { business, review, busy, messages } = state
@@ -61,7 +61,7 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
         'people',
         `People · ${groupContacts(business, false).people.length}`,
         <>
-          {/* Kept, with what is ticked there. */}
+          {/* Stays mounted to keep the selection. */}
           <div hidden={isSaving}>
             <People
               state={state}
@@ -112,7 +112,7 @@ function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionPro
   if (open && !wasOpen) setWasOpen(true)
   const heading = useRef<HTMLElement>(null)
   const isFirst = useRef(true)
-  // What closes above it would carry it out of view.
+  // A section that collapses above this one would otherwise move it out of view.
   useEffect(() => {
     const wasThere = !isFirst.current
     isFirst.current = false

@@ -9,7 +9,7 @@ import { cleanMessage } from './people.ts'
 
 interface ProviderMatchProps {
   review: ProviderReview
-  /** What leads to saving the people. */
+  /** Label of the button that opens the save options. */
   saveLabel: string
   disabled: boolean
   accepting: boolean
@@ -17,7 +17,7 @@ interface ProviderMatchProps {
   onSave: () => void
 }
 
-/** Whom a provider takes this person for. It only counts once the user has said so. */
+/** A provider's match for this person. Its details are only used after the user accepts it. */
 export function ProviderMatch(props: ProviderMatchProps) {
   const { review, saveLabel, disabled, accepting, onAccept, onSave } = props
   const { status, candidate, phone_pending, error, checked_at } = review

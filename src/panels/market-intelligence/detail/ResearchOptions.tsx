@@ -6,11 +6,11 @@ import type { BusinessState } from './useBusiness.ts'
 interface ResearchOptionsProps {
   state: BusinessState
   onDive: () => void
-  /** Shows the people; on phones they have a section of their own. */
+  /** Shows the people. Not set on phones, where they have their own section. */
   onPeople?: (() => void) | undefined
 }
 
-/** Ways to learn more about a business, each with what it does. */
+/** Ways to learn more about a business, each with an explanation. */
 export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProps) {
   const { business, busy } = state
   return (

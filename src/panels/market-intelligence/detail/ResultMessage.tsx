@@ -6,22 +6,22 @@ interface ResultMessageProps {
   state: Pick<BusinessState, 'messages' | 'setMessage'>
   place: string
   onRetry?: (() => void) | undefined
-  /** The press may be far below: a failure comes into view. */
+  /** The button may be far below the message, so errors scroll into view. */
   isFar?: boolean
-  /** What works takes its button away, and has the focus then. */
+  /** Success removes the button that was clicked, so the message takes the focus. */
   takesFocus?: boolean
 }
 
-/** From the button beside it, and from nobody who has gone on. */
+/** Takes the focus from the button next to the message, but not if the user has moved on. */
 function takeFocus(message: HTMLElement | null) {
   if (message?.parentElement?.contains(document.activeElement))
     message.focus({ preventScroll: true })
 }
 
-/** What came of the last press in this place. */
+/** Displays the result of the last action in this place. */
 export function ResultMessage({ state, place, onRetry, isFar, takesFocus }: ResultMessageProps) {
   const message = state.messages[place]
-  // What was told before the user came here leads nobody away.
+  // A message from before this component was mounted doesn't move the focus or scroll.
   const [known] = useState(message)
   if (!message) return null
   const isFound = message.isError ? isFar : takesFocus

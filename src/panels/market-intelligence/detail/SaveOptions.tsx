@@ -15,7 +15,7 @@ interface ReviewProps {
   review: SaveReview
 }
 
-/** The business as a lead: new, or with the fields that differ. */
+/** Saves the business as a lead. For an existing lead, the user selects the fields to update. */
 export function LeadOptions({ state, review }: ReviewProps) {
   const { lead } = review
   const choices = lead ? choicesIn(review.lead_fields, lead) : []
@@ -52,7 +52,7 @@ interface ContactOptionsProps extends ReviewProps {
   isForLeads: boolean
 }
 
-/** One person of the business as a contact. */
+/** Saves a person of the business as a contact. */
 export function ContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
   const { key, name, fields, current } = contact
   const place = `contact:${key}`
@@ -109,7 +109,7 @@ interface FieldChoicesProps {
   choices: readonly FieldChoice[]
 }
 
-/** What is there stays, unless the user takes the new value. */
+/** Existing values are kept unless the user selects the new one. */
 const FieldChoices = ({ state, name, choices }: FieldChoicesProps) =>
   choices.length === 0 ? (
     <p>Nothing new to add.</p>

@@ -19,20 +19,22 @@ interface SavedBusinessProps {
   entry: Entry
   phone: boolean
   isForLeads: boolean
-  /** The research of its list is done. */
+  /**
+   * Whether businesses can be selected, which requires that the research of the list is finished.
+   */
   isTickable: boolean
   dive: DeepDive | undefined
   reload: () => Promise<boolean>
   onDive: (id: number, key: string) => void
 }
 
-/** A business of a saved list, with all that can be done about it. */
+/** A business in a saved list, with all actions for it. */
 export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessProps) {
   const { entry, phone, isForLeads, isTickable, dive, reload, onDive } = props
   const { key, business } = entry
   const market = useMarketPanel()
   const isOpen = useSlot(({ openKey }) => openKey === key)
-  /** Grows with each notice that leads here. */
+  /** Changes with each notice that opens this business. */
   const request = useSlot(({ place }) =>
     place?.resultId && business.id === place.resultId ? place.token : 0,
   )
@@ -110,8 +112,8 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
 type Parts = ReturnType<typeof useParts>
 
 /**
- * What stands open below the row; a notice opens the people, whom it is about, and so does a lookup
- * that went on while the row was away.
+ * Tracks which parts below the row are expanded. The people are expanded by a notice about them,
+ * and by a lookup that continued while the row was unmounted.
  */
 function useParts(request: number, isLookup: boolean) {
   const [options, setOptions] = useState(request > 0 || isLookup)
@@ -142,12 +144,12 @@ function useParts(request: number, isLookup: boolean) {
 
 interface PartProps {
   open: boolean
-  /** For what opens below other parts. */
+  /** Scrolls the part into view when it expands, for parts that are displayed below others. */
   comesIntoView?: boolean
   children: ReactNode
 }
 
-/** Drawn when it is first opened, and kept from then on. */
+/** Renders its children when it's first expanded, and keeps them mounted. */
 function Part({ open, comesIntoView = false, children }: PartProps) {
   const [wasOpen, setWasOpen] = useState(open)
   if (open && !wasOpen) setWasOpen(true)
@@ -214,7 +216,8 @@ function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
   const { contacts } = review
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
-      {/* Who asks again, far below, is led here again. */}
+      {/* The key changes with each request, which scrolls here again if the button is far
+          below. */}
       <header key={asked} ref={bringIntoView} data-qv-panel-controls="">
         <h4>Save / review updates</h4>
         <IconButton

@@ -1,6 +1,6 @@
 import { scrollMotion } from '../../../kit/motion/index.ts'
 
-/** Keeps what was just opened in view for as long as the parts around it move. */
+/** Keeps an expanded element in view while the elements around it are animated. */
 export function keepInView(
   opened: Element | null | undefined,
   around: readonly Element[],

@@ -33,7 +33,7 @@ function check(answers: (CheckAnswer | Error)[], isClosed = () => false) {
   return { done, told, checked, send }
 }
 
-test('the first failure ends a check; who was checked before stays so', async () => {
+test('a contact check stops at the first failure and keeps the people checked before it', async () => {
   const { done, told, checked, send } = check([{}, new Error('The provider is busy.')])
   await done
   expect(send).toHaveBeenCalledTimes(2)
@@ -41,7 +41,7 @@ test('the first failure ends a check; who was checked before stays so', async ()
   expect(told.at(-1)).toBe('1 of 3 processed. Stopped at Theo. See their result for details.')
 })
 
-test('nobody else is looked up once the panel has closed', async () => {
+test('a contact check doesn’t look up more people after the panel has closed', async () => {
   let isOver = false
   const { done, send } = check([{}, {}], () => isOver)
   isOver = true
@@ -58,13 +58,16 @@ test.each<[CheckAnswer[], string]>([
     [{ provider_called: false }, { status: 'needs_review' }, { status: 'no_match' }],
     '3 contact checks processed (1 saved). 1 need review. 1 without a provider match.',
   ],
-])('%j is told in a sentence', async (answers, sentence) => {
-  const { done, told } = check(answers)
-  await done
-  expect(told.at(-1)).toBe(sentence)
-})
+])(
+  'the results %j of a contact check are summarized in one sentence',
+  async (answers, sentence) => {
+    const { done, told } = check(answers)
+    await done
+    expect(told.at(-1)).toBe(sentence)
+  },
+)
 
-test('the question says what a check costs, and promises only what is sent', () => {
+test('the confirmation of a contact check states its cost, and mentions reused results only if there are any', () => {
   expect(checkQuestion(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
   expect(checkQuestion(1, { label: '' })).toMatch(
     /^Check 1 selected contact\?.*\n.*\n.*\n.*reused/s,
@@ -74,7 +77,7 @@ test('the question says what a check costs, and promises only what is sent', () 
   expect(broader).not.toContain('reused')
 })
 
-test('a name is sent in its parts', () => {
+test('a contact check sends first and last name separately', () => {
   expect(requestFor({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
     first_name: 'Ruth',
     last_name: 'van Dam',
@@ -82,19 +85,19 @@ test('a name is sent in its parts', () => {
   expect(requestFor({ name: 'Theo' }, { label: '' }).last_name).toBe('')
 })
 
-test('what is known of a phone check', () => {
+test('the phone status explains a number that was found but not saved, and is empty without a check', () => {
   const person = { apollo_phone_checked_at: 'x', apollo_phone_status: 'found' }
   expect(phoneState({ person, details: [] })).toContain('does not identify the number')
   expect(phoneState({ person: {}, details: [] })).toBeNull()
 })
 
-test('words for the provider’s own people are left out', () => {
+test('instructions for the provider’s support are removed from messages', () => {
   const text = 'No match. Existing details are preserved. No replacement lookup was submitted.'
   expect(cleanMessage(`${text} Contact support with reference 12ab-9.`)).toBe('No match.')
   expect(cleanMessage(text)).toBe('No match.')
 })
 
-test('only what would change is offered', () => {
+test('the save options only list fields that would change', () => {
   const choices = choicesIn(
     { budget: 5, phone: '2', email: '', notes: null, job_title: 'Owner' },
     { budget: '5', phone: '1' },
@@ -105,7 +108,7 @@ test('only what would change is offered', () => {
   ])
 })
 
-test('nobody is tied to a lead that was put away', () => {
+test('contacts can’t be linked to an archived lead', () => {
   const review = (lead: object) =>
     readSaveReview({
       lead_allowed: true,

@@ -10,13 +10,13 @@ export const personKey = ({ apollo_id, linkedin, name }: Person): string =>
 
 export const MAX_CHECKED = 10
 
-/** What is looked up about the people that are ticked. */
+/** A kind of lookup for the selected people. */
 export interface Check {
   label: string
   phones?: boolean
-  /** Goes on to further providers, each with charges of its own. */
+  /** Also asks other providers, which charge separately. */
   broader?: boolean
-  /** Asks anew where there is an answer already. */
+  /** Sends a new request even if there is already a result. */
   recheck?: boolean
 }
 
@@ -29,7 +29,7 @@ export const CHECKS: readonly Check[] = [
 
 const CREDITS = { email: 1, withPhone: 9 }
 
-/** What a check costs and does, before it is paid for. */
+/** Explains the cost and effect of a check before the user confirms it. */
 export function checkQuestion(count: number, { phones, broader, recheck }: Check): string {
   const credits = count * (phones ? CREDITS.withPhone : CREDITS.email)
   return [
@@ -55,11 +55,11 @@ interface CheckPorts {
   showProgress: (text: string, isError?: boolean) => void
   showResult: (person: Person, text: string | null, isError?: boolean) => void
   onChecked: (person: Person) => void
-  /** The panel has closed: nobody else is looked up. */
+  /** Returns whether the panel has closed. The remaining people aren't looked up then. */
   isClosed: () => boolean
 }
 
-/** One person after the other, and nobody after the first failure. */
+/** Looks up one person after the other, and stops at the first failure. */
 export async function checkPeople(
   people: readonly Person[],
   check: Check,
@@ -124,7 +124,7 @@ export const readFound = settings({
 })
 export type FoundPeople = Read<typeof readFound>
 
-/** What a search for people has brought, in a sentence. */
+/** Summarizes the result of a search for people. */
 export function searchOutcome({ people, added_count, message }: FoundPeople): string {
   if (typeof added_count === 'number' && message) return message
   if (!Array.isArray(people)) return 'People search finished.'
@@ -133,13 +133,13 @@ export function searchOutcome({ people, added_count, message }: FoundPeople): st
     : 'No matching people returned on this page. Your existing people remain in the list.'
 }
 
-/** Reviews in any other state have nothing to show. */
+/** Reviews with any other status have nothing to display. */
 export const isShownReview = (
   review: ProviderReview | null | undefined,
 ): review is ProviderReview =>
   ['low_confidence', 'needs_review', 'no_match', 'accepted'].includes(review?.status ?? '')
 
-/** How far the search for a person's address is, where there is none yet. */
+/** Status of the search for an email address. Only displayed for people who have none. */
 export function emailState(person: Person): string {
   const { apollo_review: review } = person
   if (review?.status === 'no_match') return 'No additional match from the provider'
@@ -166,7 +166,7 @@ export const sourcesOf = (person: Person): string[] => [
   ),
 ]
 
-/** Without what only the provider's own people understand. */
+/** Removes sentences that only help the provider's support. */
 export const cleanMessage = (text: string): string =>
   text.startsWith('The provider could not find the original request.')
     ? 'The provider could not retrieve the remaining contact details.'

@@ -17,20 +17,20 @@ const readProposal = record({
   key: idAsIs,
   name: text,
   fields: fieldsOf,
-  /** The contact that this person is already. */
+  /** The existing contact of this person. */
   current: maybe(settings({ id })),
   ambiguous: flag,
   linked_unavailable: flag,
   can_edit: flag,
-  /** Tells the service which proposal was read. */
+  /** Sent back when saving, to identify the version of the proposal that the user has seen. */
   fingerprint: asIs,
 })
 export type ContactProposal = Read<typeof readProposal>
 
-/** What saving a business and its people would do, for the user to choose from. */
+/** Changes that saving a business and its people would make. The user chooses from them. */
 export const readSaveReview = record({
   contacts: list(readProposal),
-  /** The lead that was made of this business. */
+  /** The lead that was created from this business. */
   lead: maybe(settings({ revision: asIs, can_edit: flag, archived_at: text, deleted_at: text })),
   lead_fields: fieldsOf,
   lead_allowed: flag,
@@ -48,7 +48,7 @@ export interface FieldChoice {
   next: string
 }
 
-/** Which fields would change: an empty proposal changes nothing, nor does one that says the same. */
+/** Returns the fields that would change. Empty and identical values are left out. */
 export const choicesIn = (proposed: Fields, current: Fields): FieldChoice[] =>
   Object.entries(proposed)
     .map(([field, value]) => ({
@@ -62,7 +62,9 @@ export const choicesIn = (proposed: Fields, current: Fields): FieldChoice[] =>
 const textOf = (value: unknown): string =>
   typeof value === 'string' ? value : (JSON.stringify(value ?? '') ?? '').replace(/^""$/, '')
 
-/** Whether this person can be tied to the business's lead, made for it if need be. */
+/**
+ * Returns whether the person can be linked to the business's lead. If there is none, it's created.
+ */
 export const mayLink = (
   { lead_allowed, lead }: SaveReview,
   { ambiguous, linked_unavailable, can_edit }: ContactProposal,

@@ -13,14 +13,14 @@ export type BusinessState = ReturnType<typeof useBusiness>
 
 interface BusinessFacts {
   business: Business
-  /** Reads the list again and tells whether it worked. */
+  /** Reloads the list and returns whether it worked. */
   reload: () => Promise<boolean>
   phone: boolean
 }
 
 /**
- * The work on one saved business. One thing is done at a time, and each says beside its own button
- * what came of it.
+ * Actions on a saved business. Only one runs at a time, and each shows its result next to its
+ * button.
  */
 export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const panel = useMarketPanel()
@@ -30,7 +30,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const { doing, messages } = useStore(store)
   const say = useToast('screen-reader')
   const [review, setReview] = useState<SaveReview | null>(null)
-  /** How often somebody has asked for the review. */
+  /** How often the user has requested the review. */
   const [asked, setAsked] = useState(0)
   const [picked, setPicked] = useState<Readonly<Record<string, readonly string[]>>>({})
   const address = path`/api/mi/results/${business.id ?? 0}`
@@ -40,13 +40,15 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
       messages: text ? { ...others, [place]: { text, isError } } : others,
     }))
 
-  /** What came of a press: whoever listens is still at its button. */
+  /**
+   * Shows a message and announces it, because the focus of a screen reader is still on the button.
+   */
   const tell = (place: string, text: string) => {
     setMessage(place, text)
     say(text)
   }
 
-  /** A second press, or another button, does nothing until this has ended. */
+  /** Ignores further clicks on this and other buttons until the action has finished. */
   const run = async (name: string, work: () => Promise<void>) => {
     if (store.getState().doing) return false
     return action.run('work', async () => {
@@ -59,7 +61,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     })
   }
 
-  /** The same for work whose failure is told in one place. */
+  /** Like `run`, but displays errors in the given place. */
   const attempt = (name: string, place: string, work: () => Promise<void>) =>
     run(name, async () => {
       setMessage(place, null)
@@ -125,7 +127,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     picked,
     save,
 
-    /** What saving this business and its people would do. */
+    /** Loads the changes that saving this business and its people would make. */
     loadReview: (place: string) =>
       attempt('review', place, async () => {
         await readReview()
@@ -142,7 +144,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
         return { ...known, [key]: next }
       }),
 
-    /** Looks at the business's website and sources once more. */
+    /** Researches the website and other sources of the business again. */
     async research() {
       if (!confirmAction(RESEARCH_AGAIN)) return
       await attempt('research', 'research', async () => {
@@ -155,7 +157,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
       })
     },
 
-    /** Buys what is missing about the company. */
+    /** Buys missing company data from a provider. */
     async fillGaps() {
       if (!confirmAction(FILL_GAPS)) return
       await attempt('gaps', 'research', async () => {
@@ -176,7 +178,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   }
 }
 
-/** Its people are being looked up, or were, and what came of it hasn't been put away. */
+/** Returns whether people are being looked up, or the result hasn't been dismissed yet. */
 export const isLookingUp = ({ doing, messages }: Pick<BusinessState, 'doing' | 'messages'>) =>
   doing === 'batch' || Boolean(messages['batch'])
 

@@ -5,7 +5,7 @@ interface Message {
   isError: boolean
 }
 
-/** What is being done about a business, and what came of it, by the place where it is told. */
+/** The current action on a business, and result messages by the place where they are displayed. */
 export interface Work {
   doing: string | null
   messages: Readonly<Record<string, Message>>
@@ -13,7 +13,7 @@ export interface Work {
 
 export type WorkStore = StoreApi<Work>
 
-/** The work on each business. It goes on while the user looks at something else. */
+/** Actions on each business. They continue while the user looks at something else. */
 export function createWorks() {
   const works = new Map<number, WorkStore>()
   return {
@@ -24,7 +24,9 @@ export function createWorks() {
       works.set(id, work)
       return work
     },
-    /** Their list is opened anew: what was said before no longer holds. */
+    /**
+     * Called when the list of these businesses is reopened, because old messages no longer apply.
+     */
     clearMessages(ids: readonly unknown[]) {
       for (const id of ids) {
         const work = works.get(Number(id))

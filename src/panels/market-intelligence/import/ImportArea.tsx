@@ -15,7 +15,7 @@ import { IMPORT_WELCOME } from '../intro.ts'
 import { IMPORT_FIELDS, sampleLine, type ImportPreview } from './csvImport.ts'
 import type { ImportState } from './useImport.ts'
 
-/** Brings a list that exists already into the research. */
+/** Imports an existing list of businesses from a CSV file. */
 export function ImportArea({ state }: { state: ImportState }) {
   const { step, preview, action } = state
   if (step === 'done') return <Done onAgain={state.reset} />

@@ -17,7 +17,7 @@ export const IMPORT_FIELDS = [
 
 export type ImportField = (typeof IMPORT_FIELDS)[number]
 
-/** Which column holds what; an empty text leaves a field out. */
+/** Maps fields to columns of the file. An empty string skips the field. */
 export type ColumnMap = Partial<Record<ImportField, string>>
 
 const readPreview = record({
@@ -37,7 +37,7 @@ const formOf = (file: File) => {
 export const previewFile = (file: File) =>
   market('/api/mi/import/preview', { method: 'POST', form: formOf(file), read: readPreview })
 
-/** A second press after a lost answer sends the same id, so that there is one list. */
+/** A retry after a lost response sends the same id, so that the list isn't created twice. */
 export async function importFile(file: File, columns: ColumnMap): Promise<number> {
   const about = { name: file.name, size: file.size, changed: file.lastModified, columns }
   const form = formOf(file)
@@ -46,7 +46,9 @@ export async function importFile(file: File, columns: ColumnMap): Promise<number
   return job_id
 }
 
-/** A row of the file as it will be read: "Harbor Flats · Port Alder · (555) 010-0311". */
+/**
+ * Formats a row of the file as it will be imported: "Harbor Flats · Port Alder · (555) 010-0311".
+ */
 export function sampleLine(row: Record<string, string>, columns: ColumnMap) {
   const cell = (field: ImportField) => row[columns[field] ?? ''] ?? ''
   return {

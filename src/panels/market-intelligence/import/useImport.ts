@@ -11,7 +11,9 @@ import {
 
 export type ImportState = ReturnType<typeof useImport>
 
-/** How far an import is. It belongs to the panel, and so outlasts a look at other areas. */
+/**
+ * State of an import. It's kept in the panel, so that it isn't lost when the user switches areas.
+ */
 export function useImport() {
   const market = useMarketPanel()
   const action = useAction()

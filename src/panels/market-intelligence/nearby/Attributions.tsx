@@ -2,7 +2,7 @@ import { isWebAddress } from '../../../lib/urls.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { attributionsOf, type Place } from './nearby.ts'
 
-/** Who the facts about these places come from. */
+/** Names the sources of the data about these places. */
 export const Attributions = ({ places }: { places: readonly Pick<Place, 'attributions'>[] }) => (
   <small>
     Google Maps
@@ -19,7 +19,7 @@ export const Attributions = ({ places }: { places: readonly Pick<Place, 'attribu
   </small>
 )
 
-/** Only whole addresses lead anywhere. */
+/** Incomplete web addresses aren't displayed as links. */
 export const PlaceLinks = ({ place }: { place: Pick<Place, 'website' | 'google_maps_url'> }) => (
   <>
     {isWebAddress(place.website) && <WebLink to={place.website}>Website</WebLink>}

@@ -6,7 +6,7 @@ import type { Place, Point, StartingPoint } from './nearby.ts'
 
 interface MapPickerProps {
   mapKey: string
-  /** Null while nobody has said where. */
+  /** Null until a starting point is chosen. */
   start: StartingPoint | null
   miles: number
   places: readonly Place[]
@@ -15,7 +15,7 @@ interface MapPickerProps {
   onArea: (point: Point, miles: number) => void
 }
 
-/** The middle of the contiguous United States. */
+/** The center of the contiguous United States. */
 const ANYWHERE = { lat: 39.8283, lng: -98.5795 }
 const STROKE = '#417e9b'
 
@@ -25,7 +25,7 @@ interface Shown {
   circle: InstanceType<MapLibrary['Circle']>
 }
 
-/** The search's circle on a map, where it can also be moved. */
+/** Shows the search area as a circle on a map, where the user can move it. */
 export function MapPicker(props: MapPickerProps) {
   const { mapKey, start, miles, places, busy, onArea } = props
   const canvas = useRef<HTMLDivElement>(null)
@@ -93,7 +93,7 @@ export function MapPicker(props: MapPickerProps) {
     if (!shown) return
     shown.circle.setCenter({ lat, lng })
     shown.circle.setRadius(metresOf(miles))
-    // Whoever hasn't said where looks around by themselves.
+    // Without a starting point, the user can move the map freely.
     if (hasStart) shown.map.fitBounds(shown.circle.getBounds(), 20)
   }, [shown, lat, lng, miles, hasStart])
 

@@ -18,7 +18,7 @@ import type { Place } from './nearby.ts'
 import type { NearbyState } from './useNearby.ts'
 import type { VisitsState } from './Visits.tsx'
 
-/** What a nearby search has found, to be ticked and kept. */
+/** Results of a nearby search, which the user can select and save. */
 export function NearbyResults({ state, visits }: { state: NearbyState; visits: VisitsState }) {
   const { found, answers, results, typed } = state
   const selection = state.ticks

@@ -26,7 +26,7 @@ import { useVisits, VisitLists, VisitListView } from './Visits.tsx'
 
 const WRONG_DISTANCE = 'Enter a distance from 0.1 to 25 miles.'
 
-/** Finds businesses around a place, to visit them or to learn more about them. */
+/** Finds businesses around a place, to visit or research them. */
 export function NearbySearch({ mode }: { mode: Mode }) {
   const state = useNearby(mode)
   const toast = useToast(5000)
@@ -181,7 +181,7 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
   )
 }
 
-/** Which kinds of business; none chosen means all. */
+/** Selects business types. If none is selected, all types are searched. */
 function BusinessTypes({ state }: { state: NearbyState }) {
   const { typed, config, change, refine } = state
   const { types, goal, suggested } = typed

@@ -33,13 +33,13 @@ export type VisitsState = ReturnType<typeof useVisits>
 
 type Details = Pick<Visit, 'status' | 'note'>
 
-/** Rounds of visits: the one that is open, and what is typed about its businesses. */
+/** Lists of businesses to visit: the opened list, and unsaved details of its businesses. */
 export function useVisits({ run, lists }: NearbyState, tell: (text: string) => void) {
   const [open, setOpen] = useState<VisitList | null>(null)
   const [page, setPage] = useState(1)
   const [typed, setTyped] = useState<Readonly<Record<string, Details>>>({})
   const [deleting, setDeleting] = useState<VisitList['id'] | null>(null)
-  /** Others are on their way, which take the place of those that are shown. */
+  /** Whether other visits are loading. The fields are disabled because they will be replaced. */
   const [isTurning, setTurning] = useState(false)
   const isTyped = ({ place_id, status, note }: Visit) => {
     const details = typed[place_id]
@@ -69,7 +69,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     changeDetails: (placeId: string, details: Details) =>
       setTyped((known) => ({ ...known, [placeId]: details })),
 
-    /** Where something else takes its place, that is said here: what is typed may have to stay. */
+    /** Asks about unsaved details, closes the list and calls `then`. */
     close: (then?: () => void) =>
       unsaved.confirmDiscard(() => {
         if (open) show(null)
@@ -95,11 +95,14 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
         }))
         show({ id, title, total: places.length, items })
         tell('Visit list saved.')
-        // It is saved, whatever becomes of this.
+        // The list is saved, even if loading the other lists fails.
         if (lists.data) lists.change((known) => [{ id, title }, ...known])
         else void lists.reload()
       }),
-    /** Whoever is on the way may have written there since the page was read: that stays. */
+    /**
+     * Merges the changes into the latest version, since a colleague may have edited the visit after
+     * the page was loaded.
+     */
     saveDetails: (visit: Visit) =>
       run('Saving visit details…', async () => {
         const details = typed[visit.place_id]
@@ -116,7 +119,7 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
           )
         const saved = await unsaved.save(write, details)
         setOpen({ ...open, items: open.items.map((other) => (isSame(other) ? saved : other)) })
-        // Whoever has typed on meanwhile keeps that, here and elsewhere.
+        // Keep details that the user has typed during the save.
         setTyped((known) => {
           const { [visit.place_id]: latest, ...others } = known
           return latest === details ? others : known
@@ -174,21 +177,21 @@ export function VisitLists({ state, visits }: VisitsProps) {
   )
 }
 
-/** A round of visits: how each went, and a page of it to take along. */
+/** A list of businesses to visit, with status and notes. Each page can be printed. */
 export function VisitListView({ state, visits }: VisitsProps) {
   const { open, page } = visits
   const [isBlocked, setBlocked] = useState(false)
   if (!open) return null
   const { title, total, items } = open
   const { busy } = state.action
-  /** What was just typed is printed, saved or not. */
+  /** The printed page includes unsaved details. */
   const withTyped = (visit: (typeof items)[number]) => ({
     ...visit,
     ...visits.typed[visit.place_id],
   })
   return (
     <section className="qv-market-visits" aria-label={title}>
-      {/* It may have been opened, or turned, from far below. */}
+      {/* Scroll here, because the button that opened the list or page may be far below. */}
       <header ref={bringIntoView}>
         <h4>{title}</h4>
         <span>{plural(total, 'business', 'businesses')}</span>

@@ -1,7 +1,7 @@
 import { mapScriptAddress } from '../hosts.ts'
 import type { Point } from './nearby.ts'
 
-/** As much of the map's library as is used here. */
+/** The part of the map library that is used here. */
 export interface MapLibrary {
   Map: new (element: HTMLElement, options: object) => LibraryMap
   Circle: new (options: object) => LibraryCircle
@@ -41,7 +41,7 @@ const TIMEOUT_MS = 20_000
 
 let pending: Promise<MapLibrary> | null = null
 
-/** The library, asked for once; after a failure the next map tries again. */
+/** Loads the library once. After a failure, the next map tries again. */
 export function loadMapLibrary(key: string): Promise<MapLibrary> {
   const known = readLibrary()
   if (known) return Promise.resolve(known)
@@ -86,7 +86,7 @@ const MILES_A_LONGITUDE = 69.172
 
 export const metresOf = (miles: number): number => miles * METRES_A_MILE
 
-/** The largest circle around the middle that lies within the map, in miles. */
+/** Returns the radius in miles of the largest circle around the center that fits on the map. */
 export function radiusWithin(center: Point, corner: Point): number {
   const height = Math.abs(corner.lat - center.lat) * MILES_A_LATITUDE
   const narrowing = Math.cos((center.lat * Math.PI) / 180)

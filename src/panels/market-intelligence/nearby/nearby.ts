@@ -21,7 +21,7 @@ import { market, readJob, write, type Mode } from '../requests.ts'
 const readConfig = record({
   company_address: text,
   categories: dictionary(record({ label: text })),
-  /** Without it there is no map. */
+  /** Without this key, no map is displayed. */
   maps_key: text,
 })
 
@@ -35,7 +35,7 @@ export interface StartingPoint extends Point {
   approximate?: boolean
 }
 
-/** Within these degrees. */
+/** Reads a number from `-most` to `most`. */
 const degrees = (most: number) => (value: unknown) => {
   const found = maybe(number)(value)
   return found !== null && Math.abs(found) <= most ? found : undefined
@@ -65,7 +65,7 @@ const PLACE = {
   attributions: list(readAttribution),
 }
 
-/** It is saved exactly as it came. */
+/** Keeps the original data as well, because it's sent back unchanged when the place is saved. */
 const readPlace = withSent(record({ google_place_id: textId, ...PLACE }))
 export type Place = Read<typeof readPlace>
 
@@ -83,7 +83,7 @@ const readVisits = record({
   id: idAsIs,
   title: text,
   total: number,
-  /** One page of them. */
+  /** One page of the visits. */
   items: list(readVisit),
 })
 export type VisitList = Read<typeof readVisits>
@@ -109,7 +109,7 @@ export async function loadVisitLists() {
   return lists
 }
 
-/** Places on earth with this address. */
+/** Finds places that match an address. */
 export async function locate(address: string) {
   const { locations } = await ask('locate', record({ locations: list(readStart) }), { address })
   return locations
@@ -123,12 +123,12 @@ export async function suggestTypes(goal: string) {
 const readNearby = record({ results: list(readPlace), query: asIs, message: text })
 type NearbyAnswer = Read<typeof readNearby>
 
-/** What is typed for a search around a place, and what it has found. */
+/** Input and results of a search around a place. */
 export interface NearbyForm {
-  /** Null until somebody types: then the company's own stands there. */
+  /** Null until the user types. Until then, the field shows the company's address. */
   address: string | null
   start: StartingPoint | null
-  /** Places that the address may mean. */
+  /** Places that match the address, if the user has to choose one. */
   choices: readonly StartingPoint[]
   miles: string
   isCustom: boolean
@@ -136,7 +136,7 @@ export interface NearbyForm {
   goal: string
   suggested: readonly string[] | null
   found: NearbyAnswer | null
-  /** What was found belongs to another search than the one that is typed. */
+  /** Whether the search criteria have changed since the results were found. */
   isChanged: boolean
 }
 
@@ -153,7 +153,9 @@ export const NEW_NEARBY: NearbyForm = {
   isChanged: false,
 }
 
-/** For another company: what is looked for stays, where it begins and what it has found don't. */
+/**
+ * For a change of company: keeps the search criteria, but not the starting point and the results.
+ */
 export const withoutResults = ({ miles, isCustom, types, goal }: NearbyForm): NearbyForm => ({
   ...NEW_NEARBY,
   miles,
@@ -230,7 +232,7 @@ export function isDistance(text: string): boolean {
   return text.trim() !== '' && miles >= 0.1 && miles <= 25
 }
 
-/** Each source once; one that comes again replaces what was there. */
+/** Returns each source once. The last entry of a source wins. */
 export const attributionsOf = (places: readonly Pick<Place, 'attributions'>[]): Attribution[] => [
   ...new Map(
     places

@@ -14,7 +14,7 @@ export interface VisitPage {
   visits: readonly Visit[]
 }
 
-/** What stands on the page, in its order; what is empty takes no line. */
+/** Returns the lines to print for a visit, without empty ones. */
 const linesOf = (visit: Visit): string[] =>
   [
     visit.name,
@@ -25,8 +25,8 @@ const linesOf = (visit: Visit): string[] =>
   ].filter((line): line is string => Boolean(line))
 
 /**
- * A page to take along, in a window of its own; false when the browser keeps that closed. Names come
- * from outside, so all of it is text.
+ * Prints the visits in a new window. Returns false if the browser blocks it. Names come from other
+ * sources, so everything is inserted as text and not as HTML.
  */
 export function printVisits({ title, page, visits }: VisitPage): boolean {
   const view = window.open('', '_blank')

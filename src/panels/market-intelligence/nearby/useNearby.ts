@@ -19,7 +19,7 @@ import {
 
 export type NearbyState = ReturnType<typeof useNearby>
 
-/** A search around a place: one thing at a time, with a word for what is going on. */
+/** State of a search around a place. Only one request runs at a time, and `doing` describes it. */
 export function useNearby(mode: Mode) {
   const market = useMarketPanel()
   const companyId = useMarket((state) => state.companyId)
@@ -32,7 +32,7 @@ export function useNearby(mode: Mode) {
   const [doing, setDoing] = useState('')
   const typed = useMarket(({ nearby }) => nearby[mode])
   const { found } = typed
-  /** How many answers have come: each begins where the user looks. */
+  /** Number of completed searches. Each one scrolls to its results. */
   const [answers, setAnswers] = useState(0)
   const ticks = useSelection<string>()
   const latest = market.nearbyAnswers[mode]
@@ -41,16 +41,16 @@ export function useNearby(mode: Mode) {
   const address = typed.address ?? config.data?.company_address ?? ''
   const hasAddress = address.trim().length >= 3
   const change = (part: Partial<NearbyForm>) => market.setNearby(mode, part)
-  /** The same for what a search depends on. */
+  /** Changes search criteria: ignores pending responses and marks the results as outdated. */
   const refine = (part: Partial<NearbyForm>) => {
     latest.invalidate()
     change({ ...part, isChanged: true })
   }
   const begin = (start: StartingPoint) => refine({ start, address: start.label, choices: [] })
-  /** A place on the map has no address: the typed one stays. */
+  /** A point on the map has no address, so keep the one that was typed. */
   const startAtPoint = (start: StartingPoint) => refine({ start, choices: [] })
 
-  // The form rests while its work runs, and takes no focus.
+  // The form is disabled during a request. Its buttons can only get the focus afterwards.
   const hasToChoose = useRef(false)
   useEffect(() => {
     if (action.busy || !hasToChoose.current) return
@@ -68,7 +68,7 @@ export function useNearby(mode: Mode) {
       }
     })
 
-  /** The place that is meant, or nothing while the user has to say which. */
+  /** Returns the starting point, or null if the user has to choose one. */
   async function findStart(): Promise<StartingPoint | null> {
     const isCurrent = latest.start()
     const choices = await locate(address.trim())

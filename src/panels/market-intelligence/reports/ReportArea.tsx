@@ -11,7 +11,7 @@ import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { hasPlace, PURPOSES, type ReportForm } from './report.ts'
 import { ReportView } from './ReportView.tsx'
 
-/** Asks for a report on a place, and shows it. */
+/** Requests and displays a report about a place. */
 export function ReportArea() {
   const shown = useMarket(({ reports }) => reports.shown)
   const error = useMarket(({ reports }) => reports.error)

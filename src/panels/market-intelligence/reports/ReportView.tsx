@@ -28,7 +28,7 @@ import {
 
 const MAX_NEARBY = 8
 
-/** A report on a place, from its map to the words about it. */
+/** A report about a place. */
 export function ReportView({ report }: { report: MarketReport }) {
   const market = useMarketPanel()
   const { target, report_id, map_url, walkability_score: walk, census, summary } = report
@@ -126,7 +126,7 @@ interface ReportBlockProps {
   children: ReactNode
 }
 
-/** Phones fold it away under its title. */
+/** Phones display it as a collapsible section. */
 function ReportBlock({ icon, title, heading = title, children }: ReportBlockProps) {
   const phone = useIsPhone()
   return (
@@ -144,7 +144,7 @@ function ReportBlock({ icon, title, heading = title, children }: ReportBlockProp
   )
 }
 
-/** The words of the report. The first part is always there to be read. */
+/** The written part of the report. Its first section is always expanded. */
 function Written({ summary }: { summary: string }) {
   const market = useMarketPanel()
   const openSections = useMarket(({ reports }) => reports.openSections)

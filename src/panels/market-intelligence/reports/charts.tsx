@@ -7,7 +7,7 @@ interface ChartProps {
   shares: readonly Share[]
 }
 
-/** Bars side by side, each with its value. */
+/** Vertical bar chart with the value of each bar. */
 export function Bars({ title, shares }: ChartProps) {
   if (shares.length === 0) return null
   const most = Math.max(...shares.map(({ value }) => value))

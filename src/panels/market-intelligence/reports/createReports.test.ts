@@ -4,7 +4,7 @@ import { readRun } from '../records.ts'
 import { api, held, none } from '../testMarket.ts'
 import { readReport } from './report.ts'
 
-test('what one user typed for a report is there after a reload, and for nobody else', () => {
+test('unsaved input for a market report is restored after a reload, but not for another user', () => {
   const typedBy = (id: number) => {
     vi.stubGlobal('window', { Quorvin: { user: { id } } })
     return createMarket({ api }).store.getState().reports.form.address
@@ -17,7 +17,7 @@ test('what one user typed for a report is there after a reload, and for nobody e
 
 const runOf = (facts: object) => readRun({ id: 5, kind: 'market_report', ...facts })!
 
-test('a finished report opens by itself, but not over a search around an address', async () => {
+test('a finished market report opens automatically, except during a nearby search', async () => {
   const report = { report: readReport({ target: 'Here', report_id: 8 }), companyId: null }
   const reports = {
     loadReport: vi.fn(async () => report),
@@ -39,7 +39,7 @@ test('a finished report opens by itself, but not over a search around an address
   await vi.waitFor(() => expect(market.store.getState().area).toBe('market-report'))
 })
 
-test('a report that is ordered before the own company is known is ordered again as the same', async () => {
+test('retrying a market report sends the same request, even if the user’s company was still loading at first', async () => {
   const own = held<number | null>()
   const requestAnalysis = vi.fn(none)
   const market = createMarket({
@@ -57,7 +57,7 @@ test('a report that is ordered before the own company is known is ordered again 
   expect(requestAnalysis.mock.calls).toEqual([order, order])
 })
 
-test('a report run that ends in any other way frees the form, and says why', async () => {
+test('a market report that fails unlocks the form and shows the reason', async () => {
   const reports = {
     loadReport: none,
     requestAnalysis: async () => ({ run_id: 5, message: '', report: readReport({}) }),
@@ -72,7 +72,7 @@ test('a report run that ends in any other way frees the form, and says why', asy
   expect(market.store.getState().reports).toMatchObject({ runId: null, error: run.note })
 })
 
-test('what is typed for the next report while one is written outlives "New Report"', async () => {
+test('“New Report” keeps a ZIP code that was typed while the previous report was being created', async () => {
   const reports = {
     loadReport: none,
     requestAnalysis: async () => ({ run_id: null, message: '', report: readReport({}) }),

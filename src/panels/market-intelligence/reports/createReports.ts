@@ -18,19 +18,22 @@ export interface ReportRequests {
 }
 
 interface Ports {
-  /** Asks about typed text before it goes. */
+  /** Asks about unsaved input before it calls `go`. */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
   companyOfOrder: () => Promise<number | null>
 }
 
-/** What is typed for a report outlives the panel, and the next user of the tab never finds it. */
+/**
+ * Input for a report is kept when the panel closes. The key contains the user's id, so that the
+ * next user of the tab doesn't see it.
+ */
 const typedKey = () => `qv:mi:report:${session().user?.id}`
 
 export const typedReport = (): ReportForm =>
   sessionStore.readJson(typedKey(), isReportForm) ?? NEW_REPORT
 
-/** Reports on a place: the form for the next one, and the one that is shown. */
+/** Market reports: the form for the next one, and the displayed one. */
 export function createReports(
   store: MarketStore,
   api: ReportRequests,
@@ -52,7 +55,7 @@ export function createReports(
     goTo(store, 'market-report')
   }
 
-  /** Fails where it was asked for. */
+  /** Throws if the report can't be loaded. The caller shows the error. */
   async function openReport(id: number) {
     const found = await api.loadReport(id)
     confirmLeave(() => show(found))
@@ -61,7 +64,7 @@ export function createReports(
   return {
     changeReport,
     openReport,
-    /** The panel is opened on it. */
+    /** Opens the report that the panel was launched with. */
     async launchReport(id: number) {
       try {
         show(await api.loadReport(id))
@@ -76,7 +79,7 @@ export function createReports(
     },
     newReport() {
       const { form, asked } = now().reports
-      // What was typed meanwhile is for the next one.
+      // Keep input that was typed for the next report in the meantime.
       if (asked?.address === form.address && asked.zip === form.zip)
         changeReport({ address: '', zip: '', businessType: '' })
       change({ shown: null })
@@ -94,7 +97,7 @@ export function createReports(
       })
       try {
         const companyId = await companyOfOrder()
-        // The company brings its trade along.
+        // Loading the company may have filled in its business type.
         const businessType = reports.form.businessType || now().reports.form.businessType
         const wanted = { ...reports.form, businessType }
         const { run_id, message, report } = await api.requestAnalysis(wanted, companyId)
@@ -107,7 +110,10 @@ export function createReports(
       }
     },
 
-    /** The report that was asked for opens by itself, but never over a search around an address. */
+    /**
+     * Opens the requested report when it's finished. During a nearby search, a notice links to it
+     * instead.
+     */
     followReport(runs: readonly ResearchRun[]) {
       const { runId, note: known } = now().reports
       const run = runs.find(({ id }) => runId !== null && String(id) === String(runId))

@@ -42,7 +42,7 @@ const FINDINGS = {
   ),
 }
 
-/** Who lives around a place, what they spend and who serves them already. */
+/** Demographics, spending and competitors around a place. */
 export const readReport = record({
   ...FINDINGS,
   target: text,
@@ -130,7 +130,7 @@ export const isReportForm = (value: unknown): value is ReportForm =>
 
 export const hasPlace = ({ address, zip }: ReportForm) => Boolean(address.trim() || zip.trim())
 
-/** Either the report itself, or the run that will write it. */
+/** Contains either the report, or the id of the run that will create it. */
 const readAnalysis = record({ report: readReport, run_id: maybe(anyId), message: text })
 export type Analysis = Read<typeof readAnalysis>
 
@@ -139,7 +139,7 @@ export const requestAnalysis = (form: ReportForm, company_id: number | null): Pr
     readAnalysis({ ...fieldsOf(answer), report: answer }),
   )
 
-/** Only what says something. */
+/** Empty fields are left out. */
 const analysisQuery = (form: ReportForm, company_id: number | null): Query => ({
   address: form.address.trim() || null,
   zip: form.zip.trim() || null,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readCensus, readReport } from './report.ts'
 import { agesIn, decadesIn, figuresOf, groupsIn, nearbyTitle, sectionsIn } from './sections.ts'
 
-test('headings in capitals part a report; others are text', () => {
+test('a market report is split into sections at lines in capital letters', () => {
   const text = 'OVERVIEW\nA quiet place.\nTOP 3\nRISKS & RENTS\r\nHigh.\n\nLow.'
   expect(sectionsIn(text)).toEqual([
     { key: 'section-0', heading: 'OVERVIEW', text: 'A quiet place.\nTOP 3' },
@@ -11,14 +11,14 @@ test('headings in capitals part a report; others are text', () => {
   expect(sectionsIn('Just words.\nA\nand more: NOTHING HERE')).toEqual([])
 })
 
-test('figures that are 0 or missing are left out', () => {
+test('census figures that are 0 or missing are left out', () => {
   const known = figuresOf(
     readCensus({ commute: { work_from_home_pct: 0 }, housing: { median_rent: 1480 } }),
   )
   expect(known.filter(([, value]) => value)).toEqual([['Med. Rent', '$1,480']])
 })
 
-test('charts have only what counts', () => {
+test('the charts of a market report leave out missing and very small values', () => {
   const census = readCensus({
     age_groups: { age_65_plus_pct: 18, under_18_pct: 0 },
     ethnicity: { two_or_more: 2, asian: 8, white: 70 },
@@ -30,7 +30,7 @@ test('charts have only what counts', () => {
   expect(decadesIn(readCensus({}))).toEqual([])
 })
 
-test('the neighbors are named by their trade', () => {
+test('the title of nearby competitors contains the business type', () => {
   expect(nearbyTitle(readReport({ business_type: 'gym', competitor_count: 9 }))).toBe(
     'Nearby Gyms (9)',
   )

@@ -7,10 +7,10 @@ export interface ReportSection {
   text: string
 }
 
-/** A line in capitals begins a part of the written report. */
+/** A line in capital letters starts a new section of the written report. */
 const HEADING = /\r?\n(?=[A-Z]{2}[A-Z &]*(?:\r?\n|$))/
 
-/** The parts of a written report; none where it isn't parted by headings. */
+/** Splits the written report into sections. Returns an empty list if it has no headings. */
 export function sectionsIn(summary: string): ReportSection[] {
   const pieces = summary.split(HEADING).filter(Boolean)
   if (pieces.length < 2) return []
@@ -23,7 +23,7 @@ export function sectionsIn(summary: string): ReportSection[] {
 const dollars = (value: number) => `$${formatCount(value)}`
 const percent = (value: number) => `${value}%`
 
-/** What the census says in single figures. What is 0 is as good as unknown. */
+/** Returns single figures from the census. Those that are 0 are treated as unknown. */
 export function figuresOf(census: Census): [name: string, value: string | null][] {
   const { demographics, income, housing, commute, education } = census
   const figures = [
@@ -99,7 +99,7 @@ export function spendingOf({ spending_analysis: spending }: MarketReport) {
   ] as const
 }
 
-/** "Nearby Gyms (9)" */
+/** Such as "Nearby Gyms (9)". */
 export function nearbyTitle({ business_type, competitor_count }: MarketReport): string {
   const type = titleCaseKey(business_type || 'businesses')
   return `Nearby ${type.endsWith('s') ? type : `${type}s`} (${competitor_count})`

@@ -9,11 +9,11 @@ import { WebLink } from './WebLink.tsx'
 
 interface BusinessOverviewProps {
   business: Business
-  /** On phones, where the people of a saved business have a place of their own. */
+  /** On phones, the people of a saved business are displayed in their own section. */
   phone: boolean
 }
 
-/** What is known of a business, at a glance. */
+/** Overview of a business: contact details, ratings and other facts. */
 export function BusinessOverview({ business, phone }: BusinessOverviewProps) {
   const groups = groupContacts(business)
   const { address, google_maps_url, website, business_description, notes } = business
@@ -75,7 +75,7 @@ const FACTS = [
   ['Industry', 'industry'],
 ] as const
 
-/** Followers say something only beside the size of the business. */
+/** Follower counts are only displayed together with other facts about the company. */
 function factsOf(business: Business) {
   const facts = FACTS.map(([name, field]) => [name, business[field]] as const)
   if (!facts.some(([, value]) => value)) return []

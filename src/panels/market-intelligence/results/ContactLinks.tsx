@@ -1,7 +1,7 @@
 import { dialLink } from '../../../lib/phone.ts'
 import { sourceName, type ContactDetail, type ContactGroups } from './contacts.ts'
 
-/** Numbers and addresses to call and to write to, each with the places where it was found. */
+/** Links to call or email, each with the sources where it was found. */
 export const ContactLinks = ({ details }: { details: readonly ContactDetail[] }) =>
   details.map(({ kind, value, key, label = '', sources = [] }) => (
     <span key={`${key}|${label}`} className="qv-market-contact">

@@ -5,7 +5,7 @@ interface RatingProps {
   note?: string
 }
 
-/** Stars, as a number; nothing for what nobody has rated. */
+/** Shows a star rating as a number. Renders nothing if there are no ratings. */
 export const Rating = ({ value, note }: RatingProps) =>
   Number(value) > 0 && (
     <span className="qv-market-rating">

@@ -11,7 +11,7 @@ interface ResultRowProps {
   phone: boolean
 }
 
-/** A business that a search has found. */
+/** A business in the search results. */
 export const ResultRow = memo(function ResultRow({ entry, phone }: ResultRowProps) {
   const { key, business } = entry
   const market = useMarketPanel()
@@ -72,11 +72,11 @@ function SourceMark({ source }: { source: Business['source'] }) {
 interface BusinessIconsProps {
   business: Business
   hasDive?: boolean
-  /** What was made of it already. */
+  /** Badges for leads and contacts that were already created from this business. */
   children?: ReactNode
 }
 
-/** At a glance: how it can be reached, how it is rated, how sure its facts are. */
+/** Icons for available contact details, the rating and the confidence in the data. */
 export function BusinessIcons({ business, hasDive = false, children }: BusinessIconsProps) {
   const { phone, email, google_rating, enrichment_stage } = business
   const hasConfidence = enrichment_stage && enrichment_stage !== 'places'

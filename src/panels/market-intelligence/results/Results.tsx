@@ -22,12 +22,12 @@ import { ResultsHead, Rows } from './Rows.tsx'
 import { SavedResults } from './SavedResults.tsx'
 import { useTicks } from './useTicks.ts'
 
-/** What stands in the search area: what was found, or the list that is open. */
+/** Shows the search results, or the opened list. */
 export function Results() {
   const listId = useSlot((slot) => slot.listId)
   const found = useSlot((slot) => slot.found)
   const searching = useSlot((slot) => slot.searching)
-  // What was there before the user came here leads nobody away.
+  // Don't scroll to results that were there before this component was mounted.
   const [known] = useState(found?.token)
   const results = found?.results ?? null
   useTellNews(results, listId === null && results && countOf(results))
@@ -101,7 +101,7 @@ function HowItWorks() {
   )
 }
 
-/** Whether what was found may make room for another search. */
+/** Returns whether the results can be replaced by a new search. Asks if they aren't saved. */
 export const confirmReplace = (found: Found | null, listId: number | null): boolean =>
   !found?.results.length ||
   listId !== null ||

@@ -25,7 +25,7 @@ interface ResultsHeadProps {
   children?: ReactNode
 }
 
-/** What the results are in figures, and their order. */
+/** Figures about the results, and the sort order. */
 export function ResultsHead({ ref, results, isSaved = false, start, children }: ResultsHeadProps) {
   const market = useMarketPanel()
   const sort = useSlot((slot) => slot.sort)
@@ -67,14 +67,16 @@ export function ResultsHead({ ref, results, isSaved = false, start, children }: 
 
 interface RowsProps {
   entries: readonly Entry[]
-  /** Another one begins at the top. */
+  /** Identifies the list. When it changes, the rows start at the top again. */
   subject: string
   draw: (entry: Entry) => ReactNode
 }
 
 const FIRST_ROWS = 50
 
-/** An imported list can have thousands: they are drawn as the reader comes to them. */
+/**
+ * Imported lists can have thousands of businesses, so rows are only rendered as the user scrolls.
+ */
 export function Rows({ entries, subject, draw }: RowsProps) {
   const sort = useSlot((slot) => slot.sort)
   const place = useSlot((slot) => slot.place)
@@ -94,7 +96,7 @@ export function Rows({ entries, subject, draw }: RowsProps) {
     const row = list.current?.children[sorted.findIndex(({ key }) => key === opened)]
     row?.scrollIntoView({ block: 'start' })
   })
-  // Whoever comes back from a report goes on at its business.
+  // Scroll to the expanded business when the user returns from its report.
   useEffect(() => comeBack(), [])
   useFocusOn(list, place?.resultId ?? null, place?.token ?? 0)
   return (
@@ -109,7 +111,7 @@ export function Rows({ entries, subject, draw }: RowsProps) {
 
 let lastFocused = 0
 
-/** A notice leads to one of its businesses; each opening does so once. */
+/** Moves the focus to the business that a notice is about, once each time the list is opened. */
 function useFocusOn(
   list: RefObject<HTMLUListElement | null>,
   resultId: number | null,
@@ -125,7 +127,7 @@ function useFocusOn(
   }, [list, resultId, token])
 }
 
-/** Why the last search, save or deep dive failed. */
+/** Shows why the last search, save or deep dive failed. */
 export function SlotError() {
   const market = useMarketPanel()
   const error = useSlot((slot) => slot.error)

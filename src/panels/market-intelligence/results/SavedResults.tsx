@@ -31,7 +31,7 @@ import { useTicks } from './useTicks.ts'
 
 const NONE: readonly never[] = []
 
-/** A saved list: how far its research is, its businesses, and the close looks at some of them. */
+/** A saved list: the progress of its research, its businesses, and their deep dives. */
 export function SavedResults({ listId }: { listId: number }) {
   const market = useMarketPanel()
   const phone = useIsPhone()
@@ -105,7 +105,8 @@ export function SavedResults({ listId }: { listId: number }) {
           ))}
         </>
       ) : (
-        // A notice leads to one of them: they begin with all that there are.
+        // Wait for the results before rendering the rows, because they initially scroll to the
+        // business that a notice is about.
         results && (
           <Rows
             entries={entries}
@@ -129,7 +130,10 @@ export function SavedResults({ listId }: { listId: number }) {
   )
 }
 
-/** The dives of a list for the company at hand, and of these the ones that answer its question. */
+/**
+ * Returns the deep dives of a list for the current company (`ofList`), and those for the current
+ * question (`dives`).
+ */
 function useDives(listId: number) {
   const companyId = useMarket((state) => state.companyId)
   const focus = useSlot((slot) => slot.focus)
@@ -139,7 +143,7 @@ function useDives(listId: number) {
   return { load, ofList, dives }
 }
 
-/** The deep dive under way, while its list, company and question are on screen. */
+/** Returns the running deep dive if its list, company and question are displayed. */
 function useRunningDive(listId: number) {
   const companyId = useMarket((state) => state.companyId)
   const dive = useSlot((slot) => slot.dive)
@@ -152,11 +156,11 @@ interface PhoneHeadProps {
   entries: readonly Entry[]
   results: readonly Business[]
   tools: ReactNode
-  /** What can be done with those that are ticked. */
+  /** Actions for the selected businesses. */
   bar: ReactNode
 }
 
-/** One row for what takes two elsewhere: the list itself is what people came for. */
+/** Combines two rows into one, to leave more space for the list. */
 function PhoneHead({ entries, results, tools, bar }: PhoneHeadProps) {
   const ticks = useTicks()
   if (ticks.ids.length > 0) return bar
@@ -187,7 +191,7 @@ function ViewDives({ count, phone }: { count: number; phone: boolean }) {
   )
 }
 
-/** Only what the list has kept can be studied. */
+/** Only businesses that are saved in the list can be researched. */
 const keysIn = (entries: readonly Entry[]): string[] =>
   entries.flatMap(({ key, business }) => (business.id ? key : []))
 
@@ -219,7 +223,8 @@ const ListProgress = ({ progress }: { progress: Progress | null }) => {
     <div className="qv-market-progress" role="status">
       <Spinner />
       <div>
-        {/* With each figure all of this would be read out anew. */}
+        {/* Without this, screen readers would announce the whole status again with each new
+            figure. */}
         <b aria-live="off">
           {progress ? `Enriching ${enriched} of ${total}` : 'Research is beginning…'}
         </b>{' '}
@@ -240,7 +245,8 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
   return (
     <Notice
       tone="success"
-      // It stands with each finished list, which has told the end itself.
+      // Displayed with every finished list. `useTellNews` already announces the end of the
+      // research.
       aria-live="off"
       className="qv-market-finished"
       dismissLabel="Dismiss notice"
@@ -252,10 +258,10 @@ function FinishedNotice({ listId, progress }: { listId: number; progress: Progre
   )
 }
 
-/** What the competitors of a list have in common, and where they differ. */
+/** Summarizes what the competitors in a list have in common, and how they differ. */
 function CompetitiveSummary({ listId }: { listId: number }) {
   const summary = useLoad(['market summary', listId], () => loadSummary(listId))
-  // The service writes it once it knows the businesses.
+  // The service writes the summary after it has researched the businesses.
   const isDone = useSlot(({ progress }) => progress?.status === 'complete')
   const wasDone = useRef(isDone)
   const reload = useEffectEvent(summary.reload)

@@ -4,12 +4,12 @@ import { OutsideLink } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
 
 interface WebLinkProps {
-  /** As somebody wrote it: "acme.example" too. */
+  /** Address as someone typed it, possibly without a protocol: "acme.example". */
   to: string | null | undefined
   children: ReactNode
 }
 
-/** A link to a page outside; mere words where there is no such address. */
+/** Link to an external page. Invalid addresses are displayed as plain text. */
 export const WebLink = ({ to, children }: WebLinkProps) => {
   const address = webAddress(to)
   if (!address) return <span>{children}</span>

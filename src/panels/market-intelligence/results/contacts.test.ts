@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Business } from '../records.ts'
 import { detailOf, groupContacts, nameKey, profileKey } from './contacts.ts'
 
-/** "Ana Ruiz: 555 | business: 556 google, 557" */
+/** Formats the groups as text: "Ana Ruiz: 555", "business: 556 google, 557". */
 function told(business: Business, fallback?: boolean): string[] {
   const groups = groupContacts(business, fallback)
   const say = (details: (typeof groups)['other']) =>
@@ -104,7 +104,7 @@ test.each<[string, Business, string[]]>([
   expect(told(business)).toEqual(expected)
 })
 
-test('a named contact stands in where no people are known, but only where asked for', () => {
+test('the primary contact is listed if no people are known, but only if requested', () => {
   const business = { primary_contact_name: 'Ana Ruiz', primary_contact_title: 'Owner' }
   expect(told(business)[0]).toBe('Ana Ruiz: ')
   expect(groupContacts(business, false).people).toEqual([])
@@ -114,11 +114,11 @@ test.each([
   ['phone', '1 555 010 0112x3', 'phone|5550100112x3'],
   ['phone', '2 555 010 0112', 'phone|25550100112'],
   ['email', ' Hi@X.example ', 'email|hi@x.example'],
-] as const)('a %s is known by %s', (kind, value, key) => {
+] as const)('the %s %s gets the key %s', (kind, value, key) => {
   expect(detailOf(kind, value)?.key).toBe(key)
 })
 
-test('names and profiles in other forms', () => {
+test('names and profile addresses match in different spellings', () => {
   expect(nameKey('Dr. Jo  Day, DDS. RN')).toBe('jo day')
   expect(profileKey('//www.in.example/Ana/')).toBe('in.example/ana')
   expect(profileKey('ftp://in.example/ana')).toBe('')

@@ -2,14 +2,14 @@ import { fieldsOf, list } from '../../../lib/read.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { listIn, readPerson, type Business, type Person } from '../records.ts'
 
-/** A phone number or address, once, with all places where it was found. */
+/** A phone number or email address, with all sources where it was found. */
 export interface ContactDetail {
   kind: 'phone' | 'email'
-  /** As it was written first. */
+  /** The spelling that was found first. */
   value: string
   /** The same for all spellings. */
   key: string
-  /** Whose it is said to be, when that is none of the people known. */
+  /** Name of the owner, if it isn't one of the listed people. */
   label?: string
   sources?: string[]
 }
@@ -21,12 +21,12 @@ export interface PersonContacts {
 
 export interface ContactGroups {
   people: PersonContacts[]
-  /** The business's own. */
+  /** Contact details of the business itself. */
   business: ContactDetail[]
   other: ContactDetail[]
 }
 
-/** A number or address as the service lists it, alone or with what is known about it. */
+/** What the service knows about a phone number or email address. */
 interface Listed {
   source?: unknown
   type?: unknown
@@ -47,9 +47,9 @@ const NUMBERS = ['number', 'sanitized_number', 'raw_number', 'phone'] as const
 const ADDRESSES = ['address', 'email'] as const
 
 /**
- * Whose numbers and addresses these are. They arrive from many places in many spellings, so each is
- * shown once, with the people where they belong to one of them, else with the business or as others.
- * `fallback` makes a person of the named contact where no people are known.
+ * Groups phone numbers and email addresses by owner: a person, the business, or others. They come
+ * from many sources in different spellings, so duplicates are merged. With `fallback`, the primary
+ * contact is listed as a person if no people are known.
  */
 export function groupContacts(business: Business, fallback = true): ContactGroups {
   const known = fallback ? withFallback : withoutFallback
@@ -58,7 +58,9 @@ export function groupContacts(business: Business, fallback = true): ContactGroup
   return groups
 }
 
-/** Some businesses have hundreds of people, and a tick draws them all anew. */
+/**
+ * Cached, because businesses can have hundreds of people, who all re-render when one is selected.
+ */
 const withFallback = new WeakMap<Business, ContactGroups>()
 const withoutFallback = new WeakMap<Business, ContactGroups>()
 
@@ -106,7 +108,9 @@ function detailsOf(person: Person): ContactDetail[] {
 
 const numberOf = (entry: unknown) => firstOf(entry, NUMBERS)
 
-/** The text itself, or the first of these fields that says something. */
+/**
+ * Returns the value itself if it's a string, or else the first of these fields that has a value.
+ */
 function firstOf(entry: unknown, fields: readonly string[]): unknown {
   if (typeof entry !== 'object' || entry === null) return entry
   return fields.map((field) => (entry as Record<string, unknown>)[field]).find(Boolean)
@@ -132,7 +136,7 @@ function placeDetails(groups: ContactGroups, business: Business, kind: Kind): vo
   if (main) placeMain(groups, main, mainSource, listed)
 }
 
-/** One that belongs to none of the people by name. */
+/** Adds a phone number or email address that couldn't be assigned to a person. */
 function placeListed(
   groups: ContactGroups,
   facts: Listed,
@@ -155,7 +159,7 @@ function placeListed(
   if (holders.length === 0 || source !== 'apollo') merge(groups.other, detail)
 }
 
-/** The number or address that the business itself is listed with. */
+/** Adds the primary phone number or email address of the business. */
 function placeMain(
   groups: ContactGroups,
   main: ContactDetail,
@@ -173,8 +177,8 @@ const holdersOf = ({ people }: ContactGroups, { key }: ContactDetail) =>
   people.filter(({ details }) => details.some((known) => known.key === key))
 
 /**
- * The one person that a listed detail belongs to. The same id or profile counts more than the same
- * name, and a name that several have counts for none of them.
+ * Returns the person that a phone number or email address belongs to. The same id or profile has
+ * priority over the same name. Names that several people share are ignored.
  */
 function ownerOf(facts: Listed, people: readonly PersonContacts[]): PersonContacts | null {
   const id = idIn(facts)
@@ -227,13 +231,16 @@ function merge(details: ContactDetail[], detail: ContactDetail | null): void {
   const known = details.find(
     ({ key, label }) => key === detail.key && (label ?? '') === (detail.label ?? ''),
   )
-  // A copy: the same detail may come to stand with several people.
+  // Copy it, because several people can have the same phone number or email address.
   if (!known) details.push({ ...detail, ...(detail.sources && { sources: [...detail.sources] }) })
   else if (detail.sources)
     known.sources = [...new Set([...(known.sources ?? []), ...detail.sources])]
 }
 
-/** The same for "Dr. Ana Ruiz" and "ana ruíz, MD"; a single word names nobody. */
+/**
+ * Returns the same key for "Dr. Ana Ruiz" and "ana ruíz, MD". A single word doesn't identify a
+ * person and has no key.
+ */
 export function nameKey(value: unknown): string {
   if (typeof value !== 'string') return ''
   const name = value
@@ -247,7 +254,7 @@ export function nameKey(value: unknown): string {
   return name.includes(' ') ? name : ''
 }
 
-/** The same for all ways to write the address of one profile. */
+/** Returns the same key for all spellings of a profile's address. */
 export function profileKey(value: unknown): string {
   if (typeof value !== 'string' || !value) return ''
   const address = value.includes('://') ? value : `https://${value.replace(/^\/\//, '')}`

@@ -1,7 +1,7 @@
 import type { Selection } from '../../../kit/data/index.ts'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
 
-/** The businesses that are ticked in the search area, for a `SelectionBar`. */
+/** The selected businesses of the current search area, for a `SelectionBar`. */
 export function useTicks(): Selection<string> {
   const market = useMarketPanel()
   const ticked = useSlot((slot) => slot.ticked)

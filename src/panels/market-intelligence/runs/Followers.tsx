@@ -11,7 +11,7 @@ import { endedRunsOf } from './notices.ts'
 const EVERY_MS = 6000
 const LOST = 'Could not refresh research progress. Saved work remains on the server.'
 
-/** Hears from the service what it is at, and says when it can't. */
+/** Polls the research that runs on the server, and shows an error if that fails. */
 export function RunsFollower() {
   const market = useMarketPanel()
   const reportRun = useMarket(({ reports }) => reports.runId)
@@ -28,7 +28,7 @@ export function RunsFollower() {
     }
   }
   usePoll(ask, { everyMs: EVERY_MS, first: 'now' })
-  // A report that was just asked for is looked for at once.
+  // Don't wait for the next poll after a report was requested.
   const askNow = useEffectEvent(() => ask(new AbortController().signal).catch(() => {}))
   useEffect(() => {
     if (reportRun !== null) void askNow()
@@ -36,7 +36,7 @@ export function RunsFollower() {
   return areUnreachable && <Notice tone="error">{LOST}</Notice>
 }
 
-/** Keeps the list of a search area as the service has it, also while another area is shown. */
+/** Keeps the opened list of a search area up to date, even while another area is displayed. */
 export function ListFollower({ name }: { name: SlotName }) {
   const market = useMarketPanel()
   const listId = useMarket(({ slots }) => slots[name].listId)
@@ -66,7 +66,7 @@ export function ListFollower({ name }: { name: SlotName }) {
     const before = known.current
     known.current = { listId, ended, place }
     if (before.listId !== listId) return
-    // What had ended by the time the list was opened stands in it already.
+    // Research that had finished before the list was opened is already included.
     const isNews = before.ended !== null && before.ended !== ended && ended
     const isOpenedAnew = before.place !== place && place
     if (isNews || isOpenedAnew) void reload()

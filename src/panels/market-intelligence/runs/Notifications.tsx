@@ -6,7 +6,7 @@ import type { NotificationPreferences } from '../records.ts'
 import { loadPreferences, savePreferences } from '../requests.ts'
 import { useMarketPanel } from '../useMarket.ts'
 
-/** How the user hears that research has ended. */
+/** Settings for notifications about finished research. */
 export function Notifications() {
   const market = useMarketPanel()
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
@@ -20,7 +20,7 @@ export function Notifications() {
   const [isSaved, setSaved] = useState(false)
   const [inTurn] = useState(() => limitConcurrency(1))
   const last = useRef<Partial<NotificationPreferences>>({})
-  /** All go along with each change, also the one that is just being saved. */
+  /** Each request contains all settings, including changes that are still being saved. */
   const save = (change: Partial<NotificationPreferences>) =>
     action.run(Object.keys(change).join(), 'Completion notifications', () =>
       inTurn(async () => {
@@ -30,7 +30,7 @@ export function Notifications() {
         setSaved(true)
       }),
     )
-  // Open while it is saved: a field that closes drops the focus.
+  // Stay enabled during a save, because disabling a focused field drops the focus.
   const row = { disabled: !load.data }
   return (
     <>

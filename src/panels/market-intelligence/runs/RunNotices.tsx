@@ -16,7 +16,10 @@ function useActiveRuns() {
   return useMemo(() => activeRuns(runs, dismissed), [runs, dismissed])
 }
 
-/** What the service is at, wherever the user is in the panel. Each area with its own would read them out anew. */
+/**
+ * Notices about running research. They are shared by all areas of the panel: separate ones would be
+ * announced again after each switch.
+ */
 export function RunNotices() {
   const runs = useActiveRuns()
   const visiblePeople = useMarket((state) => state.visiblePeople)
@@ -25,7 +28,7 @@ export function RunNotices() {
   const awaitedReport = useMarket(({ area, reports }) =>
     area === 'market-report' && !reports.shown ? reports.runId : null,
   )
-  // What is on screen shows by itself how far it is.
+  // Leave out research whose progress is already displayed in the current area.
   const others = runs.filter((run) => {
     if (run.kind === 'market_report') return String(run.id) !== String(awaitedReport)
     if (run.resource_id === null) return true
@@ -74,7 +77,7 @@ function RunNotice({ group }: { group: readonly ResearchRun[] }) {
   )
 }
 
-/** Where a run leads: to what it works on, or has made. */
+/** Returns the button for a run, which opens what it works on or has created. */
 function wayOf({ kind, resource_id, result_id, result }: ResearchRun) {
   const { report_id: reportId } = result
   if (kind === 'market_report' && reportId)
@@ -91,7 +94,7 @@ function wayOf({ kind, resource_id, result_id, result }: ResearchRun) {
 export const openReport = (market: Market, id: number): void =>
   void market.openReport(id).catch((failure: unknown) => market.tell(messageOf(failure)))
 
-/** The lookups of one business, beside its people. */
+/** Contact lookups of one business, displayed next to its people. */
 export function LookupNotices({ resultId }: { resultId: number }) {
   const market = useMarketPanel()
   return lookupsOf(useActiveRuns(), resultId).map((run) => (

@@ -12,20 +12,20 @@ const isKeyList = (value: unknown): value is string[] =>
 export const dismissedNotices = (): readonly string[] =>
   sessionStore.readJson(DISMISSED, isKeyList) ?? []
 
-/** What the service is at, and the notices about it. */
+/** Research that runs on the server, and the notices about it. */
 export function createRuns(
   { getState: now, setState }: MarketStore,
   onNews: (runs: readonly ResearchRun[]) => void,
 ) {
   return {
     markRunsUnreachable: () => setState({ areRunsUnreachable: true }),
-    /** Says nothing while the service says the same. */
+    /** Only changes the state if the runs are different. */
     updateRuns(runs: readonly ResearchRun[]) {
       if (now().areRunsUnreachable) setState({ areRunsUnreachable: false })
       if (!sameJsonContent(now().runs, runs)) setState({ runs })
       onNews(runs)
     },
-    /** Puts these notices away until what they say changes. */
+    /** Hides these notices until their content changes. */
     dismiss(keys: readonly string[]) {
       const dismissed = [...now().dismissed, ...keys].slice(-MAX_DISMISSED)
       sessionStore.writeJson(DISMISSED, dismissed)

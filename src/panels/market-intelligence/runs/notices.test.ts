@@ -6,7 +6,7 @@ const runOf = (id: number, facts: object) => readRun({ id, ...facts })!
 const lookup = (id: number, result_id: number, status = 'running') =>
   runOf(id, { kind: 'apollo_phone', status, result_id, resource_id: 9 })
 
-test('the lookups of one business are one notice, with what needs the user first', () => {
+test('contact lookups of one business share a notice, and those that need attention come first', () => {
   const runs = [
     lookup(1, 5),
     runOf(2, { kind: 'enrichment', status: 'queued' }),
@@ -19,14 +19,14 @@ test('the lookups of one business are one notice, with what needs the user first
   expect(ids([5])).toEqual([[2], [4]])
 })
 
-test('a notice that was put away comes back with the next state', () => {
+test('a dismissed notice reappears when the status of the research changes', () => {
   const queued = runOf(1, { kind: 'enrichment', status: 'queued' })
   const dismissed = [noticeKey(queued)]
   expect(activeRuns([queued, { ...queued, id: 2, status: 'complete' }], dismissed)).toEqual([])
   expect(activeRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)
 })
 
-test('only what has ended in a list is news for it', () => {
+test('only finished research of a list causes it to reload', () => {
   const runs = [
     lookup(1, 5, 'complete'),
     lookup(2, 5),

@@ -1,6 +1,6 @@
 import type { ResearchRun } from '../records.ts'
 
-/** Another state of the same run is news again. */
+/** Contains the status, so that a dismissed notice reappears when the status changes. */
 export const noticeKey = ({ id, status, finished_at }: ResearchRun): string =>
   `run:${id}:${status}:${finished_at}`
 
@@ -23,7 +23,7 @@ export const titleOf = ({ kind, status }: ResearchRun): string =>
 
 export const needsAttention = ({ status }: ResearchRun): boolean => status === 'needs_attention'
 
-/** What waits, runs or needs the user, as far as that wasn't put away. */
+/** Returns the runs that are waiting, running or need attention, except for dismissed ones. */
 export const activeRuns = (
   runs: readonly ResearchRun[] | null,
   dismissed: readonly string[],
@@ -36,8 +36,8 @@ export const lookupsOf = (runs: readonly ResearchRun[], resultId: number) =>
   runs.filter((run) => isLookup(run) && run.result_id === resultId)
 
 /**
- * The lookups of one business are one notice, with what needs attention first. Those of a business
- * whose people are on screen stand there.
+ * Groups contact lookups by business, with those that need attention first. If the people of a
+ * business are displayed, its lookups are left out because they are shown there.
  */
 export function groupRuns(
   runs: readonly ResearchRun[],
@@ -53,7 +53,10 @@ export function groupRuns(
   return [...groups.values()]
 }
 
-/** Changes with each run of a list, or of any, that ends: then there is news of it. */
+/**
+ * Lists the finished runs of one list, or of all. When the result changes, there is new data to
+ * load.
+ */
 export const endedRunsOf = (runs: readonly ResearchRun[], listId?: number): string =>
   runs
     .filter(

@@ -75,7 +75,7 @@ export function SavedLists({ kind, onAsk }: SavedListsProps) {
   )
 }
 
-/** Who waits for the research of a list sees it end. */
+/** Reloads the lists when research finishes. */
 function useEndedResearch(reload: () => unknown) {
   const ended = useMarket(({ runs }) => runs && endedRunsOf(runs))
   const known = useRef(ended)

@@ -20,7 +20,7 @@ import { loadPlans } from './saved.ts'
 
 const KNOWN = ['business_plan', 'marketing_plan', 'competitive_analysis']
 
-/** Business and marketing plans that the assistant has written in a conversation. */
+/** Business and marketing plans that the assistant wrote in a conversation. */
 export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
   const load = useLoad(['market plans'], loadPlans, { reloadOn: [] })
   const action = useAction()
@@ -75,7 +75,7 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
                     icon="chat"
                     href={`/v2/chat?thread=${thread_id}`}
                     onClick={(event) => {
-                      // With a key it is for a tab of its own.
+                      // With a modifier key, let the browser open the link in a new tab or window.
                       if (event.ctrlKey || event.metaKey || event.shiftKey) return
                       event.preventDefault()
                       onThread(thread_id)

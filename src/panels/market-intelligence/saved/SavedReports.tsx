@@ -18,7 +18,7 @@ import { write } from '../requests.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { loadReports } from './saved.ts'
 
-/** The places that were looked into. */
+/** The saved reports about places. */
 export function SavedReports() {
   const market = useMarketPanel()
   const companyId = useMarket((state) => state.companyId)

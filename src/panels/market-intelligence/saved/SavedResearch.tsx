@@ -15,11 +15,11 @@ const KINDS = [
 
 interface SavedResearchProps {
   onAsk: (text: string) => void
-  /** Leads to the conversation that a plan came from. */
+  /** Opens the conversation that a plan came from. */
   onThread: (id: number) => void
 }
 
-/** Where all research comes back: of one kind, when it was opened from there. */
+/** Saved research of all kinds, or of a single kind if it was opened from one of the areas. */
 export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
   const market = useMarketPanel()
   const view = useMarket(({ savedView }) => savedView)

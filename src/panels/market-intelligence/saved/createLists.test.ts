@@ -4,7 +4,7 @@ import { readOpenedList } from '../records.ts'
 import { currentSlot } from '../state.ts'
 import { api } from '../testMarket.ts'
 
-test('a competitor list opens in its own area, at the business that is meant', async () => {
+test('a saved list of competitors opens in the Competitors area, at the requested business', async () => {
   const loadList = vi.fn(async (id: number) =>
     readOpenedList({
       job: { id, title: 'Rivals', search_mode: 'competitive', enrichment_status: 'enriching' },
@@ -17,7 +17,7 @@ test('a competitor list opens in its own area, at the business that is meant', a
   const state = market.store.getState()
   expect(state).toMatchObject({ area: 'competitors', searchType: 'local', opening: null })
   expect(currentSlot(state)).toMatchObject({ listId: 3, openKey: 'saved:5', progress: null })
-  // The list that is shown doesn't ask for it again, the next reload does.
+  // The opened list reuses this response. The next reload sends a new request.
   await market.loadList(3)
   expect(loadList).toHaveBeenCalledTimes(1)
   await market.loadList(3)

@@ -7,23 +7,26 @@ import { changeSlot, goTo, tell, type MarketState, type MarketStore } from '../s
 export type ListRequests = Pick<typeof requests, 'loadList'>
 
 interface Ports {
-  /** Asks about typed text before it goes. */
+  /** Asks about unsaved input before it calls `go`. */
   confirmLeave: (go: () => void) => void
   setCompany: (id: number | null) => void
-  /** A list is about to take the place of what stands in a search area. */
+  /** Called before a list replaces the content of a search area. */
   onOpen: (name: SlotName, opened: OpenedList) => void
 }
 
 const SLOT_NAMES = ['find-leads', 'competitors'] as const
 
-/** Saved lists, which open in the area of the search that they came from. */
+/** Saved lists. Each one opens in the search area that it came from. */
 export function createLists(
   store: MarketStore,
   api: ListRequests,
   { confirmLeave, setCompany, onOpen }: Ports,
 ) {
   const { getState: now, setState } = store
-  /** Lists come with the answer that opened them, which is large: nobody asks for it twice. */
+  /**
+   * Responses that opened a list. They are large, so the list reuses them instead of sending a
+   * second request.
+   */
   const firstAnswers = new Map<number, OpenedList>()
 
   async function reopenList(id: number, resultId: number | null) {
@@ -54,7 +57,7 @@ export function createLists(
     }
   }
 
-  /** Brings a saved list back into its search area, at one of its businesses where one is named. */
+  /** Opens a saved list in its search area, optionally at one of its businesses. */
   function openList(id: number, resultId: number | null = null): Promise<void> {
     let opening = Promise.resolve()
     if (now().opening === null)
@@ -64,7 +67,7 @@ export function createLists(
     return opening
   }
 
-  /** In whichever areas a list is shown. */
+  /** Changes every search area that displays the list. */
   function changeShown(id: number, part: Partial<Slot>) {
     for (const name of SLOT_NAMES)
       if (now().slots[name].listId === id) changeSlot(store, name, part)
@@ -72,21 +75,27 @@ export function createLists(
 
   return {
     openList,
-    /** A list that was just made opens by itself, unless the user has gone on elsewhere meanwhile. */
+    /**
+     * Opens a list that was just created, unless the user has switched to another area or search
+     * type.
+     */
     openNewList(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
       const { area, searchType } = now()
       if (area === from.area && searchType === from.searchType) return openList(id)
       return tell(store, 'Your list is saved. You’ll find it under “Saved lists”.', 'info')
     },
-    /** For the list that is shown. */
+    /** Loads the displayed list. The first call reuses the response that opened it. */
     async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {
       const first = firstAnswers.get(id)
       firstAnswers.delete(id)
       return first ?? api.loadList(id, signal)
     },
-    /** It was deleted: no search area shows it any more. */
+    /** Removes a deleted list from the search areas. */
     forgetList: (id: number) => changeShown(id, EMPTY_SLOT),
-    /** Research of a list begins again: wherever it is shown, its progress is followed. */
+    /**
+     * Called when the research of a list restarts. Search areas that display the list show its
+     * progress.
+     */
     followList(id: number | null, enrichment_note: string, total = 0) {
       const progress = { status: 'enriching', total, enriched: 0, enrichment_note }
       if (id !== null) changeShown(id, { progress })
@@ -96,7 +105,10 @@ export function createLists(
       const isNews = !sameJsonContent(slot.progress, progress)
       if (slot.listId === listId && isNews) changeSlot(store, name, { progress })
     },
-    /** What becomes of a deep dive, unless another one has taken its place. */
+    /**
+     * Applies the result of a deep dive, unless another one has been started since. Returns whether
+     * it was applied.
+     */
     updateDive(name: SlotName, run: DiveRun, part: Partial<Slot>): boolean {
       if (now().slots[name].dive !== run) return false
       changeSlot(store, name, part)
@@ -105,7 +117,7 @@ export function createLists(
   }
 }
 
-/** A list whose research is done needs nobody to follow it. */
+/** Returns the progress of a finished list, or null if it has to be polled. */
 function progressOf({ job }: OpenedList): Progress | null {
   const status = job.enrichment_status || 'complete'
   if (!isFinished({ status })) return null

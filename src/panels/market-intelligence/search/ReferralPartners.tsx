@@ -2,7 +2,7 @@ import { Button, HelpTrigger, SelectField, TextField, Toolbar } from '../../../k
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 import { PARTNERS } from './choices.ts'
 
-/** Looks for businesses that could send customers. */
+/** Searches for businesses that could refer customers. */
 export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
   const market = useMarketPanel()
   const searching = useSlot((slot) => slot.searching)

@@ -14,7 +14,9 @@ import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
 import type { DirectoryFilters } from './directory.ts'
 import { ReferralPartners } from './ReferralPartners.tsx'
 
-/** Find Leads and Competitors: ways to search, and what was found or opened. */
+/**
+ * Content of "Find Leads" and "Competitors": the search form, and the results or the opened list.
+ */
 export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
   const type = useMarket(({ searchType }) => searchType)
   const isList = useSlot(({ listId }) => listId !== null)
@@ -72,7 +74,8 @@ function LocalSearch() {
         }
         value={query}
         onChange={({ target }) => market.change({ query: target.value })}
-        // The button rests during a search; who has typed on needn't wait for it.
+        // The button is disabled during a search, but Enter can already start one for a changed
+        // text.
         onKeyDown={(event) => {
           if (event.key !== 'Enter') return
           event.preventDefault()

@@ -62,7 +62,7 @@ export const REVENUES = [
   { value: '500M+', label: '$500M+' },
 ] as const
 
-/** What goes into the search, by the words that people choose from. */
+/** The values become part of the search text. */
 export const PARTNERS = [
   {
     label: 'Home services',

@@ -4,13 +4,13 @@ import { readPage, type SearchPage } from '../requests.ts'
 import { currentSlot } from '../state.ts'
 import { api, held } from '../testMarket.ts'
 
-/** What a search has found, by its names. */
+/** A page of search results with these names. */
 const page = (...names: string[]) => readPage({ results: names.map((name) => ({ name })) })
 
 const names = (market: ReturnType<typeof createMarket>) =>
   currentSlot(market.store.getState()).found?.results.map(({ name }) => name)
 
-test('the answer to an earlier search never takes the place of a later one', async () => {
+test('a late response to an earlier search never replaces the results of a later one', async () => {
   const search = held<SearchPage>()
   const market = createMarket({ api: { ...api, searchPlaces: search.ask } })
   const searches = [market.search('first'), market.search('second')]
@@ -21,7 +21,7 @@ test('the answer to an earlier search never takes the place of a later one', asy
   expect(currentSlot(market.store.getState()).query).toBe('second')
 })
 
-test('the same search once more while it lasts is no second one', async () => {
+test('repeating a search while it’s running doesn’t send a second request', async () => {
   const search = held<SearchPage>()
   const searchPlaces = vi.fn(search.ask)
   const market = createMarket({ api: { ...api, searchPlaces } })
@@ -40,7 +40,7 @@ test('the same search once more while it lasts is no second one', async () => {
   expect(searchPlaces).toHaveBeenCalledTimes(3)
 })
 
-test('a failed search keeps what was found and ticked', async () => {
+test('a failed search keeps the previous results', async () => {
   const searchPlaces = vi.fn<() => Promise<SearchPage>>()
   searchPlaces.mockResolvedValueOnce(page('A'))
   searchPlaces.mockRejectedValueOnce(new Error('Too busy.'))
@@ -54,7 +54,7 @@ test('a failed search keeps what was found and ticked', async () => {
   })
 })
 
-test('only what is ticked is saved, and stays; an answer writes where it was asked for', async () => {
+test('only selected businesses are saved, and the new list opens in the area where it was saved', async () => {
   const saving = held<{ job_id: number }>()
   const saveResults = vi.fn(saving.ask)
   const searchPlaces = async () => page('A', 'B', 'C')

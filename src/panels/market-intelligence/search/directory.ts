@@ -1,6 +1,6 @@
 import type { Query } from '../../../lib/http.ts'
 
-/** What is typed for a search in the directory of companies. */
+/** Empty form of the company search. */
 export const NO_FILTERS = {
   name: '',
   keywords: '',
@@ -12,7 +12,7 @@ export const NO_FILTERS = {
 
 export type DirectoryFilters = typeof NO_FILTERS
 
-/** Under the names that the service has for them, and only those that say something. */
+/** Returns the parameters that the service expects, without empty ones. */
 export function filtersOf(typed: DirectoryFilters): Query {
   const filters = {
     name: typed.name,
@@ -29,7 +29,7 @@ export function filtersOf(typed: DirectoryFilters): Query {
   ) as Query
 }
 
-/** The list is saved under them. */
+/** Describes the search. The list is saved with this text. */
 export const searchTextOf = (typed: DirectoryFilters) =>
   `Company: ${Object.values(typed)
     .map((text) => text.trim())

@@ -3,22 +3,22 @@ import type { Business, Progress, Sort } from '../records.ts'
 
 export type SlotName = 'find-leads' | 'competitors'
 
-/** What a search has found and nobody has saved yet. */
+/** Search results that haven't been saved yet. */
 export interface Found {
-  /** Tells one search from the next, whatever page it is on. */
+  /** Identifies the search. Loading another page keeps it. */
   token: number
   mode: 'local' | 'b2b'
-  /** What was searched for, in words: the list is saved under them. */
+  /** Describes the search. The list is saved with this text. */
   label: string
   results: readonly Business[]
   page: number
   hasMore: boolean
   total: number
-  /** For the next page of the directory. */
+  /** Needed to load the next page of the company search. */
   filters: Query
 }
 
-/** A deep dive that was begun here, and what it is about. */
+/** A deep dive that was started here. `ids` is null until the service has confirmed it. */
 export interface DiveRun {
   ids: readonly (number | string)[] | null
   listId: number
@@ -37,10 +37,10 @@ export interface Slot {
   saving: boolean
   error: string | null
   ticked: ReadonlySet<string>
-  /** The business that is unfolded. */
+  /** Key of the expanded business. */
   openKey: string | null
   sort: Sort
-  /** Where an opened list begins; the token tells one opening from the next. */
+  /** The business at which a list was opened, if any. The token is different each time. */
   place: { resultId: number | null; token: number } | null
   focus: string
   showsDives: boolean

@@ -22,11 +22,11 @@ import {
 import { MeetingFields } from './MeetingFields.tsx'
 import type { MeetingViewProps } from './MeetingView.tsx'
 
-/** When it was, who was there, and what can be done with all of it. */
+/** The date and attendees of a meeting, with the actions for the whole meeting. */
 export function Details(props: MeetingViewProps) {
   const { whole, action, isWorking, confirmLeave, onDeleted } = props
   const { meeting } = whole
-  // A transcription that never ends locks nobody out.
+  // The actions stay enabled during a transcription, in case it never ends.
   const disabled = isWorking && !isProcessing(meeting)
   const [isEditing, setEditing] = useState(false)
   const remove = () => {

@@ -5,13 +5,13 @@ import type { MeetingText } from '../meetings.ts'
 
 interface MeetingFieldsProps {
   form: Form<MeetingText>
-  /** What the assistant knows them by: "newTitle" or "editTitle". */
+  /** Start of the names by which the assistant identifies the fields: "newTitle" or "editTitle". */
   prefix: 'new' | 'edit'
-  /** Around all but the title. */
+  /** Wraps all fields except the title. */
   around?: (fields: ReactNode) => ReactNode
 }
 
-/** A new meeting says what may be left out. */
+/** The labels for a new meeting mention which fields are optional. */
 const LABELS = {
   new: {
     title: 'Meeting Title',
@@ -27,7 +27,7 @@ const LABELS = {
   },
 }
 
-/** What people write about a meeting. */
+/** Fields for the details of a meeting. */
 export function MeetingFields({ form, prefix, around = (fields) => fields }: MeetingFieldsProps) {
   const labels = LABELS[prefix]
   return (

@@ -11,24 +11,26 @@ import { Transcript } from './Transcript.tsx'
 export interface MeetingViewProps {
   whole: WholeMeeting
   record: Loaded<WholeMeeting>
-  /** What is written in this panel, one thing at a time. */
+  /** Runs the writes of this panel, one at a time. */
   action: Action
-  /** Something is being written, or the service works on this meeting: the other writes rest. */
+  /**
+   * Whether a write is running or the service is processing the meeting. Other writes are disabled.
+   */
   isWorking: boolean
-  /** The largest recording in bytes; 0 where none is known. */
+  /** Maximum size of a recording in bytes, or 0 if it's unknown. */
   limit: number
   retentionDays: number
-  /** False while a recording needs the panel, which then says so. */
+  /** Returns false during a recording, and shows a message. */
   confirmLeave: () => boolean
   onDeleted: () => void
 }
 
-/** One meeting: its recording, what was decided and who said what. */
+/** An opened meeting with its recording, results and transcript. */
 export function MeetingView(given: MeetingViewProps) {
   const { whole, record, action: ofPanel, isWorking, limit } = given
   const { meeting, segments } = whole
   const tellIfLeft = useAlertIfLeft()
-  /** Why something has failed is told to whoever has left, and doesn't stand in another meeting. */
+  /** If the user has left, errors are shown as an alert, and not in another meeting. */
   const action: Action = {
     ...ofPanel,
     run: (name, ...rest) =>

@@ -5,7 +5,7 @@ import { createMeeting, NEW_MEETING, saveMeeting, type MeetingId } from '../meet
 import { MeetingFields } from './MeetingFields.tsx'
 
 interface NewMeetingProps {
-  /** Something else is being written. */
+  /** Whether another write is running. */
   disabled: boolean
   onCreated: (id: MeetingId) => void
 }

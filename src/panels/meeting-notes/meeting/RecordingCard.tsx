@@ -26,20 +26,20 @@ import type { MeetingViewProps } from './MeetingView.tsx'
 const CLEAR =
   'Remove the recording and transcript? The meeting will reset to draft so you can record again.'
 
-/** The stored recording, and what the service makes of it. */
+/** The stored recording, and the progress of its processing. */
 export function RecordingCard(props: MeetingViewProps) {
   const { whole, record, action, isWorking, retentionDays } = props
   const { meeting, segments } = whole
   const { id, status, error_message } = meeting
   const allowed = allowedActions(meeting, segments.length > 0)
 
-  /** It shows as begun at once; the service's own words follow. */
+  /** Displays the new status immediately. The service's own status follows. */
   const begin = (name: string, ask: () => Promise<unknown>, begun: Partial<Meeting>) =>
     void action.run(name, async () => {
       try {
         await ask()
       } catch (failure) {
-        // Only the answer may be lost: work that has begun is followed all the same.
+        // Possibly only the response was lost. If the processing has started, show its progress.
         await record.refresh(() => true).catch(() => {})
         if (isProcessing((await record.current()).meeting)) return
         throw failure

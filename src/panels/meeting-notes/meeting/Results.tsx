@@ -9,12 +9,12 @@ interface PartProps {
   children: ReactNode
 }
 
-/** A part of a meeting's notes; phones fold it away. */
+/** A section of the meeting notes, which can be collapsed on phones. */
 export const Part = (props: PartProps) => (
   <Section family="work" folds="phone" named={false} {...props} />
 )
 
-/** What the service has made of the transcript. */
+/** The results that the service has created from the transcript. */
 export function Results({ meeting }: { meeting: Meeting }) {
   const { summary, action_items: items, follow_up_email: email } = meeting
   return (

@@ -11,9 +11,9 @@ interface TranscriptProps {
   record: Loaded<WholeMeeting>
 }
 
-/** Who said what. A speaker who gets a name has it in every line. */
+/** Shows who said what. Renaming a speaker changes all of their lines. */
 export function Transcript({ meetingId, segments, record }: TranscriptProps) {
-  /** The lines in which a name is typed: another press doesn't close one that isn't saved yet. */
+  /** The lines in which a speaker is being renamed. Renaming in another line doesn't close them. */
   const [renamed, setRenamed] = useState<readonly Segment['id'][]>([])
   const edit = useStableCallback((id: Segment['id'], isOpen: boolean) =>
     setRenamed((known) => {
@@ -89,7 +89,7 @@ interface SpeakerEditorProps {
 
 function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [name, setName] = useState(speaker)
-  /** Somebody else may have changed it since. */
+  /** The name when the editor was opened. Someone else may have changed it since. */
   const [opened] = useState(speaker)
   const isTyped = name !== speaker && name !== opened
   const phone = useIsPhone()
@@ -117,7 +117,7 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
           action.clearError()
         }}
         onSave={() => void save()}
-        // On a phone the buttons decide about what was typed. What was refused isn't sent again.
+        // On phones, the user saves or cancels with the buttons. Don't send a rejected name again.
         onLeave={() => void ((phone && isTyped) || action.error || save())}
         onCancel={close}
       />

@@ -19,22 +19,22 @@ import { recorder } from './recorder.ts'
 
 interface AddAudioProps {
   meetingId: MeetingId
-  /** The meeting has no recording yet. */
+  /** Whether the meeting has no recording yet. */
   isWanted: boolean
   isWorking: boolean
-  /** In bytes; 0 where none is known. */
+  /** In bytes, or 0 if it's unknown. */
   limit: number
 }
 
 const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
 
-/** Records a meeting, or takes a recording that was made elsewhere. */
+/** Records a meeting, or uploads an existing recording. */
 export function AddAudio({ meetingId, isWanted, isWorking, limit }: AddAudioProps) {
   const { phase, isScreenAwake, notice, silence, error, pending, uploading, ...held } =
     useStore(recorder)
   const phone = useIsPhone()
   const isOwn = held.meetingId === meetingId
-  // What couldn't be stored stays at hand, whatever has become of the meeting.
+  // A recording that couldn't be uploaded stays available, whatever the status of the meeting.
   if (!isWanted && !(isOwn && recorder.hasRecording())) return null
   const isRecording = phase === 'recording' || phase === 'stopping'
   const disabled = isWorking || pending !== null || phase !== 'idle'

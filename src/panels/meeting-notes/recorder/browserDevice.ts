@@ -3,9 +3,9 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import type { Microphone, RecorderDevice } from './createRecorder.ts'
 import { keepScreenAwake } from './keepScreenAwake.ts'
 
-/** The first of these that the device can write; otherwise it chooses by itself. */
+/** The first format that the device supports is used. If there is none, the browser chooses one. */
 const FORMATS = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm', 'audio/ogg;codecs=opus']
-/** Speech needs no more, and two hours fit. */
+/** Enough for speech, and small enough for two hours. */
 const BITS_PER_SECOND = 64_000
 const SLICE_MS = 1000
 

@@ -4,7 +4,7 @@ import { createRecorder, type RecorderEvents } from './createRecorder.ts'
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-12-22T09:00:00Z') }))
 afterEach(() => void vi.useRealTimers())
 
-/** A recorder with a microphone that opens, speaks and breaks when the test says so. */
+/** Returns a recorder with a microphone that the test controls. */
 function setUp() {
   const told: string[] = []
   const sent: { meetingId: unknown; size: number; name: string }[] = []
@@ -68,7 +68,7 @@ function setUp() {
   }
 }
 
-test('what was recorded is stored for its meeting, and nothing stays open', async () => {
+test('a recording is uploaded for its meeting, and the microphone is closed', async () => {
   const it = setUp()
   const stored = vi.fn()
   it.recorder.onStored(stored)
@@ -84,7 +84,7 @@ test('what was recorded is stored for its meeting, and nothing stays open', asyn
   expect([it.open, it.recorder.hasRecording()]).toEqual([{ microphones: 0, awake: 0 }, false])
 })
 
-test('a recording outlives a failed upload and the panel, and is tried again', async () => {
+test('a recording is kept after a failed upload and after leaving the panel, and can be uploaded again', async () => {
   const it = setUp()
   it.fail(new Error('No connection.'))
   await it.record()
@@ -104,7 +104,7 @@ test('a recording outlives a failed upload and the panel, and is tried again', a
   expect(it.recorder.hasRecording()).toBe(false)
 })
 
-test('leaving while the microphone is asked for opens none', async () => {
+test('leaving while the microphone is being requested doesn’t open it', async () => {
   const it = setUp()
   void it.recorder.start(7)
   it.recorder.leave()
@@ -118,7 +118,7 @@ test('leaving while the microphone is asked for opens none', async () => {
 test.each([
   ['the limit', 1000, (it: ReturnType<typeof setUp>) => it.hear(950), /near the upload-size limit/],
   ['a lost microphone', 0, (it: ReturnType<typeof setUp>) => it.lose(), /disconnected/],
-])('%s ends the recording and keeps what there is', async (_what, limit, end, notice) => {
+])('%s ends the recording and uploads the captured audio', async (_what, limit, end, notice) => {
   const it = setUp()
   it.recorder.setLimit(limit)
   await it.record(10)
@@ -130,7 +130,7 @@ test.each([
   expect(it.open).toEqual({ microphones: 0, awake: 0 })
 })
 
-test('a microphone that is mute for longer than a moment is told of until the recording ends', async () => {
+test('a microphone that stays muted causes a warning until the recording ends', async () => {
   const it = setUp()
   const told = () => it.recorder.getState().silence
   await it.record()
@@ -145,7 +145,7 @@ test('a microphone that is mute for longer than a moment is told of until the re
   it.mute(false)
   expect(told()).toMatch(/^Nothing was recorded from \S+ [AP]M to \S+ [AP]M\.$/)
 
-  // A page that sleeps meanwhile has no timers.
+  // Timers don't run while the page is suspended.
   it.mute(true)
   vi.setSystemTime(Date.now() + 60_000)
   it.mute(false)
@@ -155,7 +155,7 @@ test('a microphone that is mute for longer than a moment is told of until the re
   expect(told()).toBeNull()
 })
 
-test('silence is no recording, and what is too large is never sent', async () => {
+test('empty recordings are discarded, and files above the size limit are never sent', async () => {
   const it = setUp()
   await it.record(0)
   it.recorder.stop()
@@ -170,6 +170,6 @@ test('silence is no recording, and what is too large is never sent', async () =>
     'This recording is 3.0 MB. The current Meeting Notes limit is 2.0 MB.',
   )
   expect([it.sent, it.recorder.hasRecording()]).toEqual([[], false])
-  // Nobody looks, and no copy of a chosen file is kept.
+  // The panel isn't open, so the error is shown as an alert. It doesn't mention a kept recording.
   expect(it.told).toEqual([it.recorder.getState().error])
 })

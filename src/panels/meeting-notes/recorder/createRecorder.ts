@@ -3,14 +3,14 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { formatSize, type MeetingId } from '../meetings.ts'
 import { createSilence } from './createSilence.ts'
 
-/** What a recording needs of the device. */
+/** The functions of the device that a recording needs. */
 export interface RecorderDevice {
   openMicrophone(): Promise<Microphone>
-  /** Tells whether the screen stays on by itself; what it returns lets it go. */
+  /** Calls `tell` with whether the screen stays on. The returned function ends this. */
   keepScreenAwake(tell: (isAwake: boolean) => void): () => void
-  /** Why the microphone couldn't be opened. */
+  /** Returns why the microphone couldn't be opened. */
   explain(failure: unknown): string
-  /** Reaches the user wherever they are. */
+  /** Shows a message even if the panel is closed. */
   alert(text: string): void
 }
 
@@ -22,11 +22,11 @@ export interface Microphone {
 export interface RecorderEvents {
   onSlice(slice: Blob): void
   onError(): void
-  /** The microphone went away. */
+  /** The microphone was disconnected. */
   onLost(): void
-  /** It gives no sound, or does again. */
+  /** The microphone was muted or unmuted. */
   onMute(isMuted: boolean): void
-  /** The last slice is there. `type` is what the recorder says of them. */
+  /** Called after the last slice. `type` is the MIME type from the recorder. */
   onStop(type: string): void
 }
 
@@ -39,13 +39,13 @@ export interface PendingRecording {
 
 interface RecorderState {
   phase: 'idle' | 'starting' | 'recording' | 'stopping'
-  /** Whose recording it is. */
+  /** The meeting that the recording belongs to. */
   meetingId: MeetingId | null
   startedAt: number
   isScreenAwake: boolean
-  /** Why a recording ended by itself. */
+  /** Explains why a recording has ended automatically. */
   notice: string | null
-  /** What the running one doesn't hear, or didn't. */
+  /** Warns about parts of the current recording that have no sound. */
   silence: string | null
   error: string | null
   pending: PendingRecording | null
@@ -69,7 +69,7 @@ const IDLE: RecorderState = {
   uploading: false,
 }
 
-/** Recordings end before the service would refuse them. */
+/** Recordings end before they exceed the size limit of the service. */
 const FULL = 0.95
 
 const NEAR_LIMIT =
@@ -81,8 +81,8 @@ const SILENT = 'No audio was captured. Please try again or upload a recording.'
 const KEPT = 'Your recording is safe. Open Meeting Notes to try again.'
 
 /**
- * Records meetings and stores what was recorded. It outlives the panel that shows it: nothing that
- * was said is given up before the service has confirmed it or the user lets it go.
+ * Records meetings and uploads the recordings. It exists independently of the panel: a recording is
+ * kept until the service has confirmed it or the user discards it.
  */
 export function createRecorder({ device, upload }: RecorderPorts) {
   const store = createStore(() => IDLE)
@@ -90,7 +90,10 @@ export function createRecorder({ device, upload }: RecorderPorts) {
   const watchers = new Set<(recording: PendingRecording) => void>()
   let limit = 0
   let stopDevice = () => {}
-  /** Each start is one object: what belongs to an earlier one comes too late. */
+  /**
+   * Identifies the latest start. If it has changed, the microphone was requested for an earlier one
+   * and is closed.
+   */
   let current: object | null = null
 
   const hasRecording = () => {
@@ -162,7 +165,7 @@ export function createRecorder({ device, upload }: RecorderPorts) {
       set({ pending: null })
   }
 
-  /** Tells whether the service has all of it. */
+  /** Returns whether the service has received the whole recording. */
   async function send(recording: PendingRecording): Promise<boolean> {
     const { audio, name, meetingId } = recording
     if (store.getState().uploading) return false
@@ -178,7 +181,7 @@ export function createRecorder({ device, upload }: RecorderPorts) {
     } catch (failure) {
       const error = messageOf(failure)
       set({ error })
-      // A file that was chosen is still where it came from: only recordings are kept here.
+      // A selected file still exists on the device. Only recordings are kept here.
       if (watchers.size === 0) device.alert(store.getState().pending ? `${error} ${KEPT}` : error)
       return false
     } finally {
@@ -189,26 +192,29 @@ export function createRecorder({ device, upload }: RecorderPorts) {
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    /** Something would be lost if the page went now. */
+    /** Returns whether closing the page would lose a recording. */
     hasRecording,
     start,
     stop: () => stop(),
-    /** Stores a file that was made elsewhere. No copy of it is kept. */
+    /** Uploads an existing file. No copy of it is kept. */
     uploadFile: (file: File, meetingId: MeetingId) =>
       send({ audio: file, name: file.name, meetingId }),
     retry: uploadPending,
     discard: () => set({ pending: null, error: null }),
     clearError: () => set({ error: null }),
-    /** In bytes; 0 where none is known. */
+    /** In bytes, or 0 if it's unknown. */
     setLimit(bytes: number) {
       limit = bytes
     },
-    /** Hears what was stored, for as long as somebody looks. */
+    /** Calls `stored` after each upload. The returned function ends this. */
     onStored(stored: (recording: PendingRecording) => void) {
       watchers.add(stored)
       return () => void watchers.delete(stored)
     },
-    /** Nobody looks any more: what runs ends and is stored, what is about to start doesn't. */
+    /**
+     * Called when the panel closes. A running recording ends and is uploaded. One that is about to
+     * start is canceled.
+     */
     leave() {
       if (store.getState().phase === 'starting') {
         current = null

@@ -1,12 +1,15 @@
 import { formatDate } from '../../../lib/time.ts'
 
-/** Nobody misses less. */
+/** Shorter interruptions are ignored. */
 const NOTICED_AFTER_MS = 2000
 
 const NO_SOUND =
   'There’s no sound from the microphone, so nothing is being recorded. If this continues, press Stop and start a new meeting.'
 
-/** Tells when a recording hears nothing, as during a phone call, and afterwards what it lacks. */
+/**
+ * Warns when a recording has no sound, for example during a phone call, and then lists what is
+ * missing.
+ */
 export function createSilence(tell: (text: string | null) => void) {
   const missing: string[] = []
   let since: number | null = null
@@ -19,7 +22,7 @@ export function createSilence(tell: (text: string | null) => void) {
         timer = setTimeout(() => tell(NO_SOUND), NOTICED_AFTER_MS)
         return
       }
-      // The timer of a page that slept through the call comes too late.
+      // Check the time as well: if the page was suspended during the call, the timer didn't run.
       if (since !== null && Date.now() - since >= NOTICED_AFTER_MS) missing.push(span(since))
       since = null
       tell(missing.length > 0 ? `Nothing was recorded ${missing.join(', and ')}.` : null)

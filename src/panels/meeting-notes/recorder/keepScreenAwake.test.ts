@@ -3,7 +3,7 @@ import { keepScreenAwake } from './keepScreenAwake.ts'
 
 const settle = () => new Promise((done) => setTimeout(done))
 
-/** A page that can be hidden, in a browser whose locks the test hands out. */
+/** Simulates a page that can be hidden, and a browser whose wake locks the test controls. */
 function setUp() {
   const page = Object.assign(new EventTarget(), { visibilityState: 'visible' })
   const locks: (EventTarget & { released: boolean; release(): Promise<void> })[] = []
@@ -47,7 +47,7 @@ beforeEach(() => void (said = []))
 afterEach(() => void vi.unstubAllGlobals())
 const tell = (isAwake: boolean) => void said.push(isAwake)
 
-test('a lock that the hidden page has lost is taken again', async () => {
+test('a wake lock that was lost while the page was hidden is requested again', async () => {
   const it = setUp()
   const letGo = keepScreenAwake(tell)
   await it.grant()
@@ -61,14 +61,14 @@ test('a lock that the hidden page has lost is taken again', async () => {
   expect(said).toHaveLength(4)
 })
 
-test('letting go while the lock is being taken gives it back', async () => {
+test('a wake lock that is granted after the recording has ended is released', async () => {
   const it = setUp()
   keepScreenAwake(tell)()
   await it.grant()
   expect([said, it.locks[0]?.released]).toEqual([[], true])
 })
 
-test('the phone app lets its screen sleep again, however late its answer comes', async () => {
+test('the phone app can turn off the screen again, even if its first response arrives late', async () => {
   setUp()
   const asked: boolean[] = []
   let answer = () => {}

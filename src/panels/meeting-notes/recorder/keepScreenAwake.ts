@@ -1,6 +1,6 @@
 /**
- * Keeps the screen on while somebody records, and tells whether it does. The phone app has a way of
- * its own; a browser takes its lock back whenever the page is hidden.
+ * Keeps the screen on during a recording, and reports whether it works. The phone app has its own
+ * function for this. Browsers release the lock whenever the page is hidden.
  */
 export function keepScreenAwake(tell: (isAwake: boolean) => void): () => void {
   const ending = new AbortController()
@@ -28,7 +28,7 @@ export function keepScreenAwake(tell: (isAwake: boolean) => void): () => void {
 
   async function keepByShell({ set }: NonNullable<typeof shell>): Promise<boolean> {
     await set({ enabled: true })
-    // Letting go came first: it must not be the one that is forgotten.
+    // The recording has ended in the meantime, so turn it off again.
     if (signal.aborted) await set({ enabled: false })
     return true
   }
@@ -59,7 +59,7 @@ export function keepScreenAwake(tell: (isAwake: boolean) => void): () => void {
 
   return () => {
     ending.abort()
-    // Nothing can be done about one that doesn't let go.
+    // Ignore a failure, since there is nothing else to try.
     if (lock && !lock.released) lock.release().catch(() => {})
     if (shell && !isAcquiring) shell.set({ enabled: false }).catch(() => {})
   }

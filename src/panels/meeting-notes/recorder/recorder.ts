@@ -3,8 +3,8 @@ import { uploadRecording } from '../meetings.ts'
 import { browserDevice } from './browserDevice.ts'
 import { createRecorder } from './createRecorder.ts'
 
-/** The one that the whole page has. */
+/** The recorder that the whole page shares. */
 export const recorder = createRecorder({ device: browserDevice, upload: uploadRecording })
 
-// It holds recordings while no panel is open, too.
+// It can contain recordings while no panel is open.
 warnBeforeUnload(recorder.hasRecording)

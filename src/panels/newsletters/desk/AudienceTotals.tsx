@@ -2,7 +2,7 @@ import { Section, Stat, Stats } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { Audience } from '../newsletters.ts'
 
-/** Who gets what is shown below. */
+/** The figures of the selected audience. */
 export const AudienceTotals = ({ audience }: { audience: Audience }) => (
   <Section title="Audience totals" bare family="pub">
     <Stats aria-label="Audience totals">

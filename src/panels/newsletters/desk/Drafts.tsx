@@ -5,7 +5,7 @@ import { MailingCards } from './MailingCards.tsx'
 import { StudioDrafts } from './StudioDrafts.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
-/** What waits to be looked over, here and at the mailing service. */
+/** Drafts to review, both here and at the mailing service. */
 export function Drafts({ desk, audience, canWork, ask, reviewing, refreshes }: DeskProps) {
   const drafts = desk.provider.draft_campaigns
   return (

@@ -7,7 +7,7 @@ import { workOnly, type DeskProps } from './desk.ts'
 interface MailingCardsProps extends Pick<DeskProps, 'ask' | 'canWork'> {
   label: string
   mailings: readonly Mailing[]
-  /** They can still be changed. */
+  /** Whether they can still be changed. */
   areDrafts?: boolean
 }
 

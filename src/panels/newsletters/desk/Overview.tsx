@@ -16,7 +16,7 @@ import { ReportCards } from './ReportCards.tsx'
 const WORKBENCH =
   'Use the panel to see Mailchimp objects. Use chat when Quorvin needs to reason, draft, or review.'
 
-/** How things stand, and what to do next. */
+/** The current figures, and the next steps. */
 export function Overview({ desk, audience, canWork, ask, show }: DeskProps) {
   const { summary, provider } = desk
   const drafts = provider.draft_campaigns.slice(0, 2)

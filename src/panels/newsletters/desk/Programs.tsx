@@ -7,7 +7,7 @@ import {
 import { workOnly, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
-/** Newsletters that are prepared by a schedule. */
+/** Newsletters that are created on a schedule. */
 export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: DeskProps) => (
   <>
     {canWork && (

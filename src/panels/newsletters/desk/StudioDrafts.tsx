@@ -16,7 +16,7 @@ interface StudioDraftsProps {
   refreshes: RefreshGroup
 }
 
-/** Drafts that were copied from the studio. Whoever may not see that one has none. */
+/** Drafts that were copied from Creatives. Hidden for users who have no access to it. */
 export function StudioDrafts({ onAsk, refreshes }: StudioDraftsProps) {
   const load = useRecord(
     ['studio newsletter drafts'],

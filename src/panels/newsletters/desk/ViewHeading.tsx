@@ -3,12 +3,12 @@ import { Hint, HelpPopover } from '../../../kit/ui/index.ts'
 
 interface ViewHeadingProps {
   title: string
-  /** One line, which phones keep behind a "?". */
+  /** One line of text, which phones only show after a click on "?". */
   about?: string
   action?: ReactNode
 }
 
-/** What a part of the desk holds, and the one thing to do there. */
+/** Title and description of a view, with its main action. */
 export const ViewHeading = ({ title, about, action }: ViewHeadingProps) => (
   <header className="qv-newsletters-heading">
     <div>

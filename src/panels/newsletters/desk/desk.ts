@@ -3,26 +3,26 @@ import type { PublishingProgram } from '../../../publishing/index.ts'
 import type { Reviewing } from '../review/useReviewing.ts'
 import type { Audience, Desk, View } from '../newsletters.ts'
 
-/** What the panel gives each of its views. */
+/** Props that all views of the panel receive. */
 export interface DeskProps {
-  /** What there is for the chosen audience. */
+  /** The data for the selected audience. */
   desk: Desk
-  /** None while all are chosen. */
+  /** Undefined if all audiences are selected. */
   audience: Audience | undefined
   list: Loaded<Desk>
-  /** What the panel's "Refresh" loads again, beside the desk. */
+  /** Other data that the panel's "Refresh" button reloads together with the desk. */
   refreshes: RefreshGroup
   canWork: boolean
-  /** Puts a request into the composer and leaves the panel. */
+  /** Puts a request into the chat input and closes the panel. */
   ask: (text: string) => void
   show: (view: View) => void
-  /** What is remembered of the drafts. */
+  /** The state of the draft review, which is kept when the user switches views. */
   reviewing: Reviewing
-  /** A draft was made: it shows where drafts are looked over. */
+  /** Called after a draft was created. Opens the view in which drafts are reviewed. */
   onDraft: (draftId: number | string, message: string) => void
   onOpenProgram: (program: PublishingProgram) => void
 }
 
-/** For buttons that start work: `<Button {...workOnly(canWork)}>`. */
+/** For buttons that require the permission to work: `<Button {...workOnly(canWork)}>`. */
 export const workOnly = (canWork: boolean) =>
   canWork ? {} : { disabled: true, title: 'View only — ask an administrator for Work access' }

@@ -27,7 +27,7 @@ interface DraftReviewProps {
   reload: () => Promise<boolean>
 }
 
-/** One email, beside the change to one of its pictures. */
+/** An email, next to the controls for changing one of its images. */
 export function DraftReview({
   draft,
   canWork,
@@ -38,7 +38,7 @@ export function DraftReview({
   const phone = useIsPhone()
   const [isNarrow, setNarrow] = useState(false)
   const [change, setChange] = useState(() => startChange())
-  /** Grows with each picture that is chosen in the email. */
+  /** Increases with each image that is selected in the email. */
   const [request, setRequest] = useState(0)
   const action = useAction()
   const toast = useToast()

@@ -6,14 +6,14 @@ import type { Draft, EmailImage } from './review.ts'
 interface EmailPreviewProps {
   draft: Draft
   isNarrow: boolean
-  /** Its pictures can be chosen. */
+  /** Whether its images can be selected. */
   canChoose: boolean
   onChoose: (image: EmailImage) => void
 }
 
 /**
- * The whole email. It stays where the reader was when one of its pictures has changed. What chooses a
- * picture lies above it: not every browser tells of a press in a page without scripts.
+ * The complete email. It keeps its scroll position when an image changes. The buttons for selecting
+ * images are on top of it, because not every browser reports clicks inside a page without scripts.
  */
 export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps) {
   const { draft, isNarrow, canChoose, onChoose } = props
@@ -24,7 +24,7 @@ export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps)
     const frame = sheet.current?.querySelector('iframe')
     if (!frame || !page) return undefined
     const watcher = new ResizeObserver(() => {
-      // A page that gives way to the next one has no size any more.
+      // A page that is being replaced no longer has a size.
       if (frame.contentDocument === page) setLayout(layOutEmail(frame, page, draft.images))
     })
     for (const element of [sheet.current!, page.documentElement]) watcher.observe(element)
@@ -32,7 +32,7 @@ export const EmailPreview = memo(function EmailPreview(props: EmailPreviewProps)
   }, [page, draft.images])
   return (
     <div
-      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Keyboard users need the focus to scroll.
       tabIndex={0}
       className="qv-newsletters-paper"
       data-size={isNarrow ? 'phone' : 'email'}

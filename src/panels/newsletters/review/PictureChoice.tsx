@@ -3,13 +3,13 @@ import type { EmailImage } from './review.ts'
 
 interface PictureChoiceProps {
   images: readonly EmailImage[]
-  /** Empty while a new one is added. */
+  /** Empty while a new image is being added. */
   chosen: string | number
   disabled: boolean
   onChoose: (image?: EmailImage) => void
 }
 
-/** The pictures of an email, as many as there are, and one more. */
+/** Selects an image of the email, or adds a new one. */
 export const PictureChoice = ({ images, chosen, disabled, onChoose }: PictureChoiceProps) => (
   <FieldGroup label="Select an image to recreate or edit" className="qv-newsletters-pictures">
     {images.map((image, index) => (

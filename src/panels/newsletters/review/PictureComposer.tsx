@@ -35,7 +35,7 @@ interface PictureComposerProps {
 const USABLE = ['image/jpeg', 'image/png', 'image/webp']
 const MAX_ALT_LENGTH = 300
 
-/** Where the new picture comes from: made, changed, stored already, or of the device. */
+/** Generates or edits an image, selects one from Files, or uploads one from the device. */
 export function PictureComposer(props: PictureComposerProps) {
   const { change, onChange, settings, onSettingsChange, disabled, action, onGenerate } = props
   const [isPicking, setPicking] = useState(false)

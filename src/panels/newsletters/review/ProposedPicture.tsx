@@ -11,7 +11,7 @@ interface ProposedPictureProps {
   onUse: () => void
 }
 
-/** Nothing of the newsletter has changed before it is used. */
+/** A new image for review. The newsletter doesn't change until the user applies it. */
 export const ProposedPicture = (props: ProposedPictureProps) => (
   <section
     ref={bringIntoView}

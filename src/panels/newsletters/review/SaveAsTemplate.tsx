@@ -5,7 +5,7 @@ import { saveAsTemplate, type Draft } from './review.ts'
 
 interface SaveAsTemplateProps {
   draft: Draft
-  /** A proposed image isn't in the newsletter yet, and would be missing. */
+  /** A proposed image isn't part of the newsletter yet, so the template wouldn't contain it. */
   disabled: boolean
 }
 

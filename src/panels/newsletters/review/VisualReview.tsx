@@ -27,7 +27,7 @@ interface VisualReviewProps {
 const PREVIEWS =
   'Choose a template in Templates to create a newsletter. Select a saved draft below to view or change its images.'
 
-/** A newsletter that is still here, exactly as it would arrive, and its pictures. */
+/** A newsletter that hasn't been sent, exactly as it would arrive, with controls for its images. */
 export function VisualReview({ reviewing, canWork, refreshes }: VisualReviewProps) {
   const { openId, open, pictureSettings, setPictureSettings } = reviewing
   const typed = useUnsavedInputTracker()

@@ -6,8 +6,8 @@ export interface EmailLayout {
 }
 
 /**
- * Makes an email's frame as large as what it holds, so that nothing scrolls within, and tells where the
- * pictures of its own stand: logos and the like aren't among them.
+ * Resizes the frame to fit the email, so that it doesn't scroll. Returns the positions of the
+ * email's own images, without others such as logos.
  */
 export function layOutEmail(
   frame: HTMLElement,
@@ -16,12 +16,12 @@ export function layOutEmail(
 ): EmailLayout {
   const root = page.documentElement
   root.style.overflow = 'hidden'
-  // A page is never smaller than its frame.
+  // A page is never smaller than its frame, so reset the frame before measuring.
   Object.assign(frame.style, { minWidth: '', height: '0' })
   if (root.scrollWidth > root.clientWidth) frame.style.minWidth = `${root.scrollWidth}px`
   const height = root.scrollHeight
   frame.style.height = `${height}px`
-  // The same picture may stand in two places: the first is then the first.
+  // If the same image occurs twice, the first one in the list is the first one on the page.
   const waiting = [...images]
   const pictures = [...page.images].flatMap((picture) => {
     const index = waiting.findIndex(({ url }) => url === picture.getAttribute('src'))

@@ -26,14 +26,14 @@ export const loadDrafts = (signal: AbortSignal) =>
 export const draftLabel = ({ id: draftId, ...draft }: Read<typeof readDraftEntry>): string =>
   [`#${draftId}`, draft.subject_line, draft.list_name_cached].filter(Boolean).join(' · ')
 
-/** A newsletter that is still here, as a whole email. */
+/** A newsletter that is stored here, as a complete email. */
 export type Draft = Read<typeof readDraft>
 const readDraft = record({
   id: anyId,
   subject: text,
   audience: text,
   revision: withDefault(idAsIs, 0),
-  /** Its pictures can be changed in `review` alone. */
+  /** Images can only be changed if this is `review`. */
   status: text,
   html: text,
   images: list(record({ id: idAsIs, url: text, alt: text })),
@@ -52,13 +52,13 @@ export const loadDraft = (draftId: number | string, signal: AbortSignal) =>
 
 type PictureAction = 'generate' | 'existing' | 'inspiration' | 'edit'
 
-/** What is to become of one picture of a draft. */
+/** A change to one image of a draft. */
 export interface PictureChange {
-  /** Empty for a new one. */
+  /** Empty for a new image. */
   blockId: string | number
   action: PictureAction
   prompt: string
-  /** The file that is proposed. */
+  /** Id of the proposed file. */
   fileId: number | null
   alt: string
 }
@@ -83,7 +83,10 @@ const UNVERIFIED =
 const isDone = ({ success, status }: Fields) => success === true && status === 'succeeded'
 const messageIn = (answer: Fields) => textOf(answer['message'])
 
-/** Each picture costs, so the same order is one request until the service has said what became of it. */
+/**
+ * Each image costs money, so retries reuse the request id until the service has confirmed the
+ * result.
+ */
 export function generateNewsletterImage(
   draft: Draft,
   { blockId, action, prompt }: PictureChange,
@@ -113,7 +116,7 @@ export function generateNewsletterImage(
   )
 }
 
-/** Puts the proposed file into the newsletter. */
+/** Adds the proposed file to the newsletter. */
 export function applyImage(
   draft: Draft,
   { blockId, fileId, alt }: PictureChange,

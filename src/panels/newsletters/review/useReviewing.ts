@@ -3,33 +3,36 @@ import { useUnsaved } from '../../../kit/data/index.ts'
 import { defaultImageOptions, type ImageOptions } from '../../../publishing/index.ts'
 import type { Placement } from './review.ts'
 
-/** How new pictures are to look, and where they go. */
+/** The style and position of new images. */
 export interface PictureSettings {
   options: ImageOptions
   placement: Placement
-  /** The style that a picture was made with: closing the panel loses nothing of it. */
+  /** The style that an image was already generated with. It doesn't count as unsaved input. */
   usedStyle: string
 }
 
 export type Reviewing = ReturnType<typeof useReviewing>
 
-/** What the panel remembers of its drafts while it shows something else; `draftId` was made last. */
+/**
+ * The state of the draft review, which is kept while another view is displayed. `draftId` is the
+ * draft that was created last.
+ */
 export function useReviewing(draftId: number | string | null) {
   const [chosen, choose] = useState({ after: draftId, id: draftId ?? 0 })
-  /** They are meant for the next draft, too. */
+  /** Kept for the next draft as well. */
   const [pictureSettings, setPictureSettings] = useState<PictureSettings>(() => ({
     options: defaultImageOptions(),
     placement: 'top',
     usedStyle: '',
   }))
   const style = pictureSettings.options.image_style.trim()
-  // It changes no draft, so news of those needn't wait.
+  // The style isn't part of a draft, so drafts can still be refreshed.
   useUnsaved(style !== pictureSettings.usedStyle && style, undefined, {
     isEdited: () => false,
     outlivesViews: true,
   })
   return {
-    /** The open draft, or 0. */
+    /** Id of the opened draft, or 0. */
     openId: chosen.after === draftId ? chosen.id : (draftId ?? 0),
     open: (id: number | string) => choose({ after: draftId, id }),
     pictureSettings,

@@ -41,7 +41,7 @@ interface DesignChooserProps {
   onImported: (templateId: number | string, message: string) => void
 }
 
-/** A saved design, one of its pages, the email that becomes of it: then it can be imported. */
+/** Imports a page of a saved design as an email template, after the user has seen a preview. */
 export function DesignChooser({ owner, onClose, onImported }: DesignChooserProps) {
   const [chosen, setChosen] = useState<number | null>(null)
   const confirmLeave = useConfirmLeave()
@@ -125,7 +125,7 @@ function ChosenDesign({ design, owner, onImported }: ChosenDesignProps) {
   const [page, setPage] = useState(0)
   const [previewed, setPreviewed] = useState<Layout | null>(null)
   const action = useAction()
-  // What is imported is exactly what was looked at.
+  // Only import exactly what the user has seen in the preview.
   const isLatest = previewed?.of.expected_revision === design.revision && previewed.of.page === page
   const layout = isLatest ? previewed : null
   const form = useForm(

@@ -24,11 +24,13 @@ interface QuorvinTemplatesProps {
   onDraft: (draftId: number | string, message: string) => void
 }
 
-/** Layouts that were made from saved designs, and the newsletters that begin with them. */
+/**
+ * Email templates that were created from saved designs, and the form for newsletters that use them.
+ */
 export function QuorvinTemplates({ canWork, refreshes, onAsk, onDraft }: QuorvinTemplatesProps) {
-  /** What is open below the heading: the "chooser" of designs, or a template. */
+  /** What is open below the heading: "chooser" for the designs, or the id of a template. */
   const [open, setOpen] = useState<string | number | null>(null)
-  /** Chosen for one template, and meant for the next as well. */
+  /** Kept when the user opens another template. */
   const [audience, setAudience] = useState<string | number>('')
   const toast = useToast()
   const confirmLeave = useConfirmLeave()

@@ -29,14 +29,14 @@ interface TemplateInUseProps {
   onDraft: (draftId: number | string, message: string) => void
 }
 
-/** One template as an email, and the newsletter that begins with it. */
+/** Preview of a template, with the form for a newsletter that uses it. */
 export function TemplateInUse(props: TemplateInUseProps) {
   const { template, templates, canWork, audience, onAudience, onAsk, onClose, onDraft } = props
   const { id, html } = template
   const name = template.name || `Template #${id}`
   const say = useToast('screen-reader')
   const tell = useEffectEvent(() => say(`${name} is open below.`))
-  // The focus stays at its card, and other templates may stand between.
+  // Announce it, because the focus stays on the template's card and other cards may be in between.
   useEffect(() => tell(), [])
   const form = useForm(
     { subject: template.name, set_default: false, made: null as Made | null },
@@ -119,7 +119,8 @@ export function TemplateInUse(props: TemplateInUseProps) {
               Plan with Quorvin
             </Button>
           </Toolbar>
-          {/* Above them, its going would move them under the pointer. */}
+          {/* Below the buttons, because an error that disappears above them would move them
+              under the pointer. */}
           <Refusal>{form.error}</Refusal>
         </form>
       </div>

@@ -20,7 +20,7 @@ import { newsletterRequest, sendOnce, type Owner } from '../requests.ts'
 const readTemplate = record({
   id: anyId,
   name: text,
-  /** The version of the design that it was made from, and which page, from 0. */
+  /** The version of the design that it was created from, and the index of the page. */
   source_revision: number,
   source_page: number,
 })
@@ -30,14 +30,14 @@ const readOpenTemplate = record({ id: anyId, name: text, html: text })
 
 export type Templates = Read<typeof readTemplates>
 const readTemplates = record({
-  /** The service can keep templates. */
+  /** Whether the service can store templates. */
   ready: flag,
-  /** The account has designs to import. */
+  /** Whether the account can import designs. */
   can_import: flag,
   account_id: text,
   user_id: text,
   templates: list(readTemplate),
-  /** `template_id` is what its new newsletters begin with. */
+  /** `template_id` is the default template for new newsletters to this audience. */
   audiences: list(record({ id: idAsIs, name: text, template_id: maybe(anyId) })),
 })
 
@@ -83,14 +83,16 @@ export const loadDesign = (designId: number, signal: AbortSignal) =>
     read: readDesign,
   })
 
-/** The design itself is its first page. */
+/** The design itself is the first page. */
 export const pageChoices = ({ document }: Design) =>
   [document, ...document.pages].map(({ title }, index) => ({
     value: index,
     label: `${index + 1}. ${title || 'Page'}`,
   }))
 
-/** The email that the service makes of a page, and the page that it was made of. */
+/**
+ * The email that the service has created from a page of a design, with a reference to that page.
+ */
 export type Layout = Awaited<ReturnType<typeof previewLayout>>
 const readLayout = record({ warnings: list(text), html: text, preview_hash: asIs })
 
@@ -104,7 +106,7 @@ export async function previewLayout({ id: designId, revision }: Design, page: nu
   return { ...layout, of }
 }
 
-/** What was made: without its id nothing tells that it is there. */
+/** Returns the id of the created record. Without an id, it's uncertain whether it exists. */
 const madeIn = (field: string) => (answer: Fields) => {
   const made = anyId(answer[field])
   return made ? { id: made, message: textOf(answer['message']) } : null

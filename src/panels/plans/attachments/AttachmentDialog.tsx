@@ -15,7 +15,7 @@ import { attachResource, changeResource, type PlanAttachTarget } from './request
 
 interface AttachmentDialogProps {
   open: OpenPlan
-  /** What gets a link, or the link that gets other words. */
+  /** What the new link belongs to, or the existing link to edit. */
   subject: PlanAttachTarget | PlanResource
   threadId: number | null
   onClose: () => void
@@ -45,7 +45,10 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
     resourceLabel: resource?.label ?? '',
     resourceUrl: '',
   })
-  /** Somebody else may have changed it since the dialog was opened. */
+  /**
+   * Returns the latest version, since someone else may have changed the link after the dialog was
+   * opened.
+   */
   const latest = (known: PlanResource) => {
     const { plan_resources = [], node_resources = {} } = resources.data ?? {}
     const all = [...plan_resources, ...Object.values(node_resources).flat()]

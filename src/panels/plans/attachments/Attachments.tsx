@@ -20,7 +20,7 @@ export interface AttachmentActions {
   openConversation: (threadId: number) => void
 }
 
-/** What can be done with the links of a plan, wherever they stand in it. */
+/** Actions for the links of a plan and its entries. */
 export const AttachmentsContext = createContext<AttachmentActions | null>(null)
 
 interface AttachmentsProps {
@@ -31,7 +31,7 @@ interface AttachmentsProps {
   children: ReactNode
 }
 
-/** Holds the dialogs that attach, name and show what belongs to a plan. */
+/** Provides the actions for links, and renders their dialogs. */
 export function Attachments(props: AttachmentsProps) {
   const { open, threadId, onConversation, toast, children } = props
   const { plan, resources } = open

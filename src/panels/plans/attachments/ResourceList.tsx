@@ -7,7 +7,7 @@ import { isAvailable, resourceDisplayName } from '../plans.ts'
 import type { PlanResource } from '../records.ts'
 import { AttachmentsContext } from './Attachments.tsx'
 
-/** The files, pages and conversations that belong to a plan or to one of its entries. */
+/** Files, web pages and conversations that are linked to a plan or an entry. */
 export const ResourceList = ({ resources }: { resources: readonly PlanResource[] | undefined }) =>
   Boolean(resources?.length) && (
     <List aria-label="Files and links" className="qv-plan-links">
@@ -91,7 +91,7 @@ function Way({ resource, name }: { resource: PlanResource; name: string }) {
   )
 }
 
-/** "/v2/chat?thread=12" */
+/** Reads the id from an address such as "/v2/chat?thread=12". */
 function threadIdIn(address: string): number | null {
   const id = Number(new URLSearchParams(address.split('?')[1]).get('thread'))
   return Number.isInteger(id) && id > 0 ? id : null

@@ -3,11 +3,14 @@ import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { PlanResource } from '../records.ts'
 
-/** What a link belongs to: an entry, by its node or by itself, or else the plan. */
+/**
+ * What a link belongs to: an entry, identified by its node or its item id, or the plan if both are
+ * null.
+ */
 export interface PlanAttachTarget {
   plan_node_uuid: string | null
   plan_item_id: number | null
-  /** "the plan", “Train the crew” */
+  /** Name in messages: "the plan", or the title of an entry in quotes. */
   label: string
 }
 

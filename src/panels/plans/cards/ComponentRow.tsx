@@ -12,7 +12,7 @@ interface ComponentRowProps {
   component: PlanComponent
 }
 
-/** A recipe, booking or other detail within the card of its entry. */
+/** A recipe, booking or other detail, displayed on the card of its entry. */
 export function ComponentRow({ node, component }: ComponentRowProps) {
   const cards = useCards()
   const action = useAction()
@@ -69,7 +69,7 @@ const STATES: Record<string, { label: string; tone: Tone }> = {
   blocked: { label: 'enrichment blocked', tone: 'warning' },
 }
 
-/** How far the service is with reading an address. */
+/** Shows whether the service has read the component's web page. */
 function EnrichmentBadge({ enrichment }: { enrichment: Enrichment | null }) {
   const state = enrichment?.state
   if (!state || state === 'not_applicable') return null

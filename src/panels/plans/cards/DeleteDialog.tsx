@@ -4,16 +4,18 @@ import { Button, DialogFooter, Failures, ModalDialog } from '../../../kit/ui/ind
 
 interface DeleteDialogProps {
   title: string
-  /** What its button says. */
+  /** Label of the delete button. */
   confirm: string
   action: Action
   onConfirm: () => void
   onClose: () => void
-  /** What goes, and what stays. */
+  /** Explains what is deleted and what is kept. */
   children: ReactNode
 }
 
-/** Asks before something of a plan goes; a refusal stands there too. */
+/**
+ * Asks for confirmation before a plan or an entry is deleted. Also shows the error if that fails.
+ */
 export function DeleteDialog(props: DeleteDialogProps) {
   const { title, confirm, action, onConfirm, onClose, children } = props
   return (

@@ -20,7 +20,7 @@ import type { PlanItem } from '../records.ts'
 import { useCards } from './context.ts'
 import './cards.css'
 
-/** The entries of an older plan, which stand in one row. */
+/** Entries of an older plan, which are a flat list. */
 export function EntryList({ items }: { items: readonly PlanItem[] }) {
   const growing = useGrowingList(items, 'entries')
   return (
@@ -116,7 +116,9 @@ interface FetchingProps {
   onFetch: () => void
 }
 
-/** How far the service is with reading what the entry refers to. */
+/**
+ * Shows whether the service has read the recipe of an entry, with a button to start or retry it.
+ */
 function Fetching({ item, isFetching, onFetch }: FetchingProps) {
   const { enrichment_state: state, last_enrichment_error: error } = item
   if (isFetching || state === 'in_progress')

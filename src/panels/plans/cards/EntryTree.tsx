@@ -34,12 +34,12 @@ import { SupplyChips } from './SupplyChips.tsx'
 
 interface LevelProps {
   nodes: readonly PlanNode[]
-  /** Readings stand by their time, which nobody drags. */
+  /** Log entries are sorted by time, so they can't be dragged. */
   isSorted?: boolean
   label?: string
 }
 
-/** One level of a plan's tree, each card with all that is inside it. */
+/** One level of a plan's tree. Each card contains the entries inside it. */
 export function EntryLevel({ nodes, isSorted = false, label }: LevelProps) {
   const growing = useGrowingList(nodes, 'entries')
   return (
@@ -124,7 +124,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
             sorted={canDrag ? sorted : null}
             action={action}
             onAdd={() => {
-              // So that it is in view afterwards.
+              // Expand the section, so that the new entry will be visible.
               setOpen(true)
               cards.actions.addInside(node)
             }}
@@ -155,13 +155,13 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
 interface LeadProps {
   node: PlanNode
   isDone: boolean
-  /** Null where it can't be dragged. */
+  /** Null if the entry can't be dragged. */
   sorted: Sorted | null
   action: Action
   children: ReactNode
 }
 
-/** What stands before the words: a handle, a box to tick. */
+/** Controls in front of the title: the drag handle and the checkbox. */
 function Lead({ node, isDone, sorted, action, children }: LeadProps) {
   const cards = useCards()
   const phone = useIsPhone()
@@ -200,7 +200,7 @@ function Tags({ node }: { node: PlanNode }) {
     components > 0 && plural(components, 'component'),
     supplies > 0 && plural(supplies, 'supply', 'supplies'),
   ]
-  // A box to tick says that it is a task.
+  // Tasks are recognizable by their checkbox.
   const isTold = node.kind !== 'note' && node.entry_type !== 'task'
   const kind = isSection ? `${node.entry_type_label || 'Item'} section` : isTold && type
   const facts = [kind, ...counts].filter(Boolean)
@@ -212,7 +212,7 @@ interface ToolsProps {
   cards: CardsFrame
   sorted: Sorted | null
   action: Action
-  /** Adds an entry inside it. */
+  /** Adds an entry inside this one. */
   onAdd: () => void
 }
 

@@ -17,6 +17,6 @@ export const SupplyChips = ({ title, supplies }: SupplyChipsProps) =>
     </div>
   )
 
-/** "2 lb oats" */
+/** Such as "2 lb oats". */
 const inWords = ({ quantity, unit, name }: Supply): string =>
   (quantity === null ? [name] : [quantity, unit, name]).filter((part) => part !== '').join(' ')

@@ -2,7 +2,7 @@ import { createRequiredContext } from '../../../kit/data/index.ts'
 import type { PlanAttachTarget } from '../attachments/requests.ts'
 import type { PlanComponent, PlanItem, PlanNode, PlanResource } from '../records.ts'
 
-/** What the cards of a plan's entries can do. What is sent ends when its answer is there. */
+/** Actions for the entries of a plan. Those that send a request return a promise for its end. */
 export interface CardActions {
   edit: (node: PlanNode) => void
   addInside: (node: PlanNode) => void
@@ -24,11 +24,14 @@ export interface CardsFrame {
   actions: CardActions
   planType: string
   isEditable: boolean
-  /** The service can keep links to files and pages. */
+  /** Whether the service supports links to files and web pages. */
   canAttach: boolean
-  /** By node, or by "item:" and the id of an entry. */
+  /** The keys are node ids, or "item:" followed by the id of an entry. */
   resources: Record<string, PlanResource[]>
 }
 
-/** All cards share it; it changes only with the plan itself, so that a tick draws one card. */
+/**
+ * Shared by all cards. It only changes with the plan itself, so that checking an entry re-renders a
+ * single card.
+ */
 export const [CardsContext, useCards] = createRequiredContext<CardsFrame>('CardsContext')

@@ -34,12 +34,12 @@ export const entryTypesOf = ({ entries }: OpenPlan) =>
 export const typeOptions = (open: OpenPlan) =>
   entryTypesOf(open).map(({ type: value, label }) => ({ value, label }))
 
-/** Adds a section, or changes one. */
+/** Adds or edits a section. */
 export function SectionDialog(props: DialogProps & { section: PlanNode | null }) {
   const { open, onClose, toast } = props
   const tree = treeOf(open)
   const [id, setId] = useState(props.section?.id ?? '')
-  // As it is by now: what somebody else has changed meanwhile isn't undone.
+  // Use the latest version, so that saving doesn't undo changes that someone else has made since.
   const section = findPlanNode(tree, id) ?? props.section
   const saved = {
     title: section?.title ?? '',
@@ -114,11 +114,11 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
   )
 }
 
-/** Moves an entry to another place of the tree, with all that is inside it. */
+/** Moves an entry to another place in the tree, with everything inside it. */
 export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
   const { open, onClose, toast } = props
   const tree = treeOf(open)
-  // Somebody else may have moved it meanwhile.
+  // Someone else may have moved the entry since the dialog was opened.
   const node = findPlanNode(tree, props.node.id) ?? props.node
   const current = node.parent_id ?? ''
   const [destination, setDestination] = useState(current)
@@ -190,7 +190,7 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
   )
 }
 
-/** Deletes a section or an entry, and says what goes with it. */
+/** Deletes a section or an entry, after showing what else is removed. */
 export function DeleteNodeDialog({ open, node, onClose, toast }: DialogProps & { node: PlanNode }) {
   const action = useAction()
   const { title, id, kind } = node
@@ -222,7 +222,7 @@ export function DeleteNodeDialog({ open, node, onClose, toast }: DialogProps & {
   )
 }
 
-/** "It also removes 5 nested entries. " */
+/** Such as "It also removes 5 nested entries. ". */
 export function whatGoesWith(node: PlanNode): string {
   const { children } = countNodeContents(node)
   return children > 0

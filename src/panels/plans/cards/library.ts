@@ -15,7 +15,7 @@ const readLibrary = record({
   plans: list(record({ id, name: text, status: text })),
 })
 
-/** The entries of other plans of a type. */
+/** Loads the entries of other plans of this type. */
 export const loadEntryLibrary = (plan_type: string, signal?: AbortSignal) =>
   plansRequest('/api/plan-items/library', {
     query: { plan_type },
@@ -24,7 +24,7 @@ export const loadEntryLibrary = (plan_type: string, signal?: AbortSignal) =>
     unreachable: 'Failed to load items',
   })
 
-/** A recipe, booking or the like that another entry has. */
+/** A recipe, booking or similar component of another entry. */
 const readComponent = record({
   source_item_id: id,
   recipe_id: textId,

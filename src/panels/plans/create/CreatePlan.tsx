@@ -29,7 +29,7 @@ const once = createOnce(plansRequest, 'client_request_id')
 interface CreatePlanProps {
   folders: readonly PlanFolder[]
   onCancel: () => void
-  /** Null when the service doesn't say which plan it is. */
+  /** The id is null if the response doesn't contain it. */
   onCreated: (id: number | null) => void
 }
 
@@ -45,12 +45,16 @@ const EMPTY = {
 }
 type NewPlan = typeof EMPTY
 
-/** A new plan from a name and a text. What is typed stays until it is created, on every way out. */
+/**
+ * Form for a new plan. The input is stored as a draft until the plan is created, even if the user
+ * leaves the form.
+ */
 export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const draft = useDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
   const action = useAction()
-  // The draft waits by itself, but who has left counts on the plan.
+  // The draft itself is stored, so only a pending request counts as unsaved. If it fails after the
+  // user has left, they still find out.
   const sending = useUnsaved(action.busy)
   const firstError = useFocusFirstError(() => {})
   const [isChecked, setChecked] = useState(false)

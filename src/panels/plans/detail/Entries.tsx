@@ -44,7 +44,7 @@ type Asked =
   | { about: 'component'; item: PlanItem }
   | { about: 'existing' }
 
-/** What a plan consists of, to read, tick, put in order and add to. */
+/** Shows the entries of a plan, which the user can check off, reorder and add. */
 export function Entries(props: PlanDetailProps) {
   const { open, host, threadId, toast, onEdit, onClose } = props
   const { plan, regime, entries, resources, send } = open

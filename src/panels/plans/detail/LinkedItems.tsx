@@ -17,7 +17,7 @@ const LABELS: Record<LinkedGroup, string> = {
 
 const AT_ONCE = 5
 
-/** What other tools keep for a plan. */
+/** Calendar events, reminders, supplies and documents that are linked to a plan. */
 export function LinkedItems({ load }: { load: Loaded<PlanLinkedActions> }) {
   const { data: linked, error, refreshing, reload } = load
   if (!linked)

@@ -29,20 +29,20 @@ export interface PlanDetailProps {
   threadId: number | null
   folders: readonly PlanFolder[]
   toast: ShowToast
-  /** What is done with the plan as a whole. */
+  /** Runs actions on the plan as a whole. */
   action: Action
   onEdit: (entry: OpenedEntry) => void
-  /** Its settings were saved. */
+  /** Called after the plan's settings were saved. */
   onSaved: () => void
   onClose: () => void
 }
 
-/** A plan like a sheet of paper: what is about it folds away above its entries. */
+/** Content of a plan: its settings and files are collapsed above the entries. */
 export function PlanDetail(props: PlanDetailProps) {
   const { open, host, folders, onSaved, onClose } = props
   const { plan, regime, linked, entries } = open
   const { text } = plan
-  // The assistant would read what is saved.
+  // The assistant only sees saved changes, so scheduling is disabled while there are unsaved ones.
   const [isTyped, setTyped] = useState(false)
   const confirmLeave = useConfirmLeave('Discard unsaved Plan changes and open the Goal?')
   const openGoal = (focusGoalId: number) => confirmLeave(() => host.open('goals', { focusGoalId }))
@@ -75,7 +75,7 @@ export function PlanDetail(props: PlanDetailProps) {
   )
 }
 
-/** Why a plan can't be changed as it is kept. */
+/** Explains why a plan can't be edited in its current format. */
 function PlanFormat({ regime }: { regime: PlanRegime }) {
   const { mode, isSourceOnly, isUnsupported, message } = regime
   if (mode === 'legacy' || mode === 'canonical_v2') return null

@@ -15,12 +15,12 @@ interface PlanFactsProps {
   onChange: (part: Partial<Facts>) => void
   folders: readonly PlanFolder[]
   types: readonly SelectOption[]
-  /** The names under which the assistant reads them. */
+  /** The names by which the assistant identifies the fields. */
   names: Record<keyof Facts, string>
   disabled?: boolean
 }
 
-/** What kind of plan it is, when it takes place and where it belongs. */
+/** Fields for the type, folder, dates and tags of a plan. */
 export function PlanFacts(props: PlanFactsProps) {
   const { values, onChange, folders, types, names, disabled } = props
   const field = bindFields(values, onChange)

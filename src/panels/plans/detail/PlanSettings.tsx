@@ -24,20 +24,21 @@ interface PlanSettingsProps {
   open: OpenPlan
   folders: readonly PlanFolder[]
   onSaved: () => void
-  /** Tells whether something is typed that isn't saved. */
+  /** Called with whether there are unsaved changes. */
   onTyped: (isTyped: boolean) => void
 }
 
-/** What a plan is called, and all that is true for the whole of it. */
+/** The name of a plan and its other settings. */
 export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsProps) {
   const { plan, regime, send } = open
   const { isEditable } = regime
-  // Beside a saved plan the helper begins anew.
+  // Resets the writing helper after each save.
   const [saves, setSaves] = useState(0)
   const form = useForm(
     settingsOf(plan),
     async (typed, changed) => {
-      // Older plans have no version that would tell of somebody else's changes.
+      // Older plans have no version number that would reveal changes by others, so merge the
+      // changed fields into the latest settings.
       const settings =
         plan.structure_mode === 'canonical_v2'
           ? typed
@@ -154,13 +155,13 @@ const fieldsOf = (typed: ReturnType<typeof settingsOf>) => ({
   folder_id: typed.folder_id,
 })
 
-/** A type that the service has made up stays the plan's own. */
+/** If the plan has a custom type from the service, adds it to the options. */
 const typesWith = (type: string) =>
   PLAN_TYPE_OPTIONS.some(({ value }) => value === type)
     ? PLAN_TYPE_OPTIONS
     : [{ value: type, label: `${planTypeLabel(type)} (custom)` }, ...PLAN_TYPE_OPTIONS]
 
-/** Its folder is a choice even where the folders couldn't be read. */
+/** Adds the plan's own folder to the options if the folders couldn't be loaded. */
 const withOwn = (folders: readonly PlanFolder[], id: number | null) =>
   id === null || folders.some((folder) => folder.id === id)
     ? folders

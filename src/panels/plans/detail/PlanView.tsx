@@ -30,12 +30,12 @@ interface PlanViewProps {
   record: Loaded<Plan> & { data: Plan }
   folders: readonly PlanFolder[]
   onBack: () => void
-  /** The list tells of the plan too. */
+  /** Reloads the list, which shows some of the plan's settings. */
   onChanged: () => void
   onDeleted: () => void
 }
 
-/** One plan, and over it the entry that is being edited. */
+/** An opened plan, or the editor of one of its entries. */
 export function PlanView(props: PlanViewProps) {
   const { frame, places, host, threadId, record, folders, onChanged, onDeleted } = props
   const open = usePlan(record)
@@ -116,7 +116,8 @@ export function PlanView(props: PlanViewProps) {
               />
             ),
           })}
-      // Below what scrolls, where it moves no box that is about to be ticked.
+      // Show the error in the footer, where it doesn't move a checkbox that the user is about to
+      // click.
       footer={action.error && <Failures action={action} />}
     >
       <Attachments
@@ -151,12 +152,12 @@ export function PlanView(props: PlanViewProps) {
               onType={(type) => setEdited({ ...edited, type })}
               onAdded={(item) => setEdited((now) => now && { ...now, item })}
               onSaved={() => {
-                // Something may be dictated there still.
+                // Something else may be unsaved, for example a dictation that is still running.
                 if (!editor.confirmClose()) return
                 editor.discard()
                 close()
               }}
-              // Another one may be open by the time that this one is deleted.
+              // The user may have opened another entry while this one was being deleted.
               onClose={() => setEdited((now) => (now?.item?.id === edited.item?.id ? null : now))}
             />
           </UnsavedInputContext>

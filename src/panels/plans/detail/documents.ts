@@ -4,13 +4,16 @@ import { plansRequest } from '../plans.ts'
 import type { PlanItem } from '../records.ts'
 
 interface DocumentPlace {
-  /** The conversation in which it will be made. */
+  /** The conversation in which the document is created. */
   threadId: number | null
-  /** The entry that it is about; without one, all of the plan. */
+  /** The entry to create the document from. Without it, the document contains the whole plan. */
   item?: PlanItem
 }
 
-/** Lets the assistant make a document: the next file of the conversation will belong to the plan. */
+/**
+ * Asks the assistant to create a document. The next file in the conversation will be linked to the
+ * plan.
+ */
 export async function makeDocument(
   host: OwnHost,
   planId: number,
@@ -26,7 +29,9 @@ export async function makeDocument(
     label: item?.title ?? null,
   }
   const failed = 'Failed to start the document conversation in chat.'
-  /** Else whatever is made there next would belong to the plan. */
+  /**
+   * Without this, the next file that is created in the conversation would be linked to the plan.
+   */
   const forget = () =>
     plansRequest(address, { method: 'DELETE', json: context }).catch(() => undefined)
   try {

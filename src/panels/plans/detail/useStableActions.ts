@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 
-/** The same functions from drawing to drawing; each does what the latest one would. */
+/** Returns functions that stay the same on every render. Each one calls its latest version. */
 export function useStableActions<Actions extends object>(latest: Actions): Actions {
   const now = useRef(latest)
   useLayoutEffect(() => {

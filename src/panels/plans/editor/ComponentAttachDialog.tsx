@@ -32,7 +32,9 @@ const BLANK = {
   attachReplaceId: '',
 }
 
-/** Adds a recipe, booking or the like to an entry: a new one, from an address or from elsewhere. */
+/**
+ * Adds a recipe, booking or similar component to an entry: a new one, one from a URL, or a copy.
+ */
 export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
   const { open, item, onClose, toast } = props
   const { plan, send } = open
@@ -73,7 +75,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       )
     return BLANK
   }
-  /** A flat list takes a copy only beside what is there. */
+  /** In flat lists, a copy can't replace a component, so the old one is removed afterwards. */
   const removeReplaced = (id: string) =>
     send({
       sets: ['replaced component', item.id, id],

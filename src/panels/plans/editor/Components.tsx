@@ -24,9 +24,9 @@ import { EntryComponentCard } from './EntryComponentCard.tsx'
 
 interface ComponentsProps {
   open: OpenPlan
-  /** Null while the entry is new. */
+  /** Null for a new entry. */
   item: PlanItem | null
-  /** The stored ones and those that are only typed. */
+  /** Includes unsaved components. */
   components: readonly PlanComponent[]
   edits: ComponentEdits
   onChange: (part: Partial<ComponentEdits>) => void
@@ -63,7 +63,8 @@ export function Components(props: ComponentsProps) {
   }
   const remove = (id: string) => {
     const isStored = item?.components.some((component) => component.id === id)
-    // What the entry says by itself would take the place of its last one.
+    // Without components, the entry's own text is displayed as one. Remove that together with the
+    // last one.
     const next =
       item && components.length === 1 ? componentsOf({ ...item, components: [] }, null) : []
     const gone = isStored ? next.map((component) => component.id) : [id]

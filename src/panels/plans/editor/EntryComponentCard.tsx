@@ -19,7 +19,7 @@ interface EntryComponentCardProps {
   options: readonly MenuEntry[]
 }
 
-/** One component of an entry, to be written; it is saved with the entry. */
+/** Fields for one component of an entry. It's saved together with the entry. */
 export function EntryComponentCard(props: EntryComponentCardProps) {
   const { component, isOpen, onToggle, onChange, options } = props
   const { title } = component

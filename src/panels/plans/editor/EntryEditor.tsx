@@ -54,21 +54,27 @@ export interface EntryEditorProps {
   open: OpenPlan
   entry: OpenedEntry
   toast: ShowToast
-  /** The panel's title tells what is edited. */
+  /** Called when the type changes, which is part of the panel's title. */
   onType: (type: string) => void
-  /** From now on it is changed, and no other one added. */
+  /**
+   * Called after a new entry was saved. From then on, saving updates it instead of adding another
+   * one.
+   */
   onAdded: (item: PlanItem) => void
-  /** Asks about what else is typed. */
+  /** Closes the editor. Asks first if something else is unsaved. */
   onSaved: () => void
   onClose: () => void
 }
 
-/** An entry with all that belongs to it. Its text is saved as a whole, the rest at once. */
+/**
+ * Editor of an entry. The text is saved with the form, while supplies and files are saved
+ * immediately.
+ */
 export function EntryEditor(props: EntryEditorProps) {
   const { open, entry, toast, onType, onAdded, onSaved, onClose } = props
   const { plan, regime, entries, resources, send } = open
   const tree = treeOf(open)
-  // Supplies and files come to it while it is open.
+  // Use the latest version, because supplies and files can be added while the editor is open.
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
   const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
   const time = useClock(3_600_000, (now) => now)
@@ -77,12 +83,15 @@ export function EntryEditor(props: EntryEditorProps) {
     blank: newDraft(entry, tree, new Date(time)),
     components: entry.addsComponent ? { ...NO_EDITS, added: [blankComponent()] } : NO_EDITS,
   }))
-  /** Knows the new entry once it is saved: from then on it is changed, and no other one added. */
+  /**
+   * Recognizes the new entry after it was saved, so that the next save updates it instead of adding
+   * another one.
+   */
   const isAdded = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
   const spoken = useUnsaved(isDictating)
   const moves = useBackgroundSaves()
-  /** The weekday to which it is on its way. */
+  /** The pending move to another weekday. */
   const move = useRef<Promise<string> | null>(null)
   const texts = use(UnsavedInputContext)
   const [isDeleting, setDeleting] = useState(false)
@@ -106,7 +115,8 @@ export function EntryEditor(props: EntryEditorProps) {
   const form = useForm<EntryDraft>(
     { ...saved, components: first.components },
     async (values, changed) => {
-      // Else it would take the old weekday along. Why it hasn't moved is told there.
+      // Wait for a pending move to another weekday, because saving would undo it. If the move
+      // fails, its own error is displayed.
       const weekday = await move.current?.catch(() => {
         throw new RequestError('', 'aborted')
       })
@@ -136,7 +146,7 @@ export function EntryEditor(props: EntryEditorProps) {
           draft.type === 'log_entry'
             ? {
                 mode: typed.log_mode,
-                // Observations stay exactly as they were written.
+                // Save observations exactly as they were typed.
                 value:
                   typed.log_mode === 'measurement'
                     ? typed.log_value
@@ -163,9 +173,9 @@ export function EntryEditor(props: EntryEditorProps) {
         isAdded.current = ({ id, node_uuid, title }) =>
           node_uuid ? node_uuid === nodeId : !before.has(id) && title === typed.title.trim()
       const added = known ? null : await findAdded()
-      // By now another one may be open.
+      // The user may have opened another entry in the meantime.
       if (added && spoken.isInView()) onAdded(added)
-      // It may stand in a folded section.
+      // The new entry may be in a collapsed section, so confirm that it was added.
       if (!known) toast(`Added “${typed.title.trim()}” to the plan.`)
       return draft
     },
@@ -176,7 +186,8 @@ export function EntryEditor(props: EntryEditorProps) {
   )
 
   const { values, change, dirty, saving, error } = form
-  // An empty reading that stays open is of now, but one that was sent may be there already.
+  // Keep the default time of an untouched log entry up to date. After a failed save, keep the old
+  // time, because the entry may have been added.
   if (time !== first.time && !dirty && !saving && !error)
     setFirst({ ...first, time, blank: newDraft(entry, tree, new Date(time)) })
 
@@ -191,7 +202,7 @@ export function EntryEditor(props: EntryEditorProps) {
 
   const moveToWeekday = (weekday: string) => {
     if (!item) return
-    // An earlier choice in the field "Weekday" ends with this one.
+    // Replaces an unsaved selection in the "Weekday" field.
     change({ weekday: saved.weekday })
     void action.run('weekday', async () => {
       const save = () =>
@@ -210,7 +221,7 @@ export function EntryEditor(props: EntryEditorProps) {
       toast(`Moved to ${weekday}.`)
     })
   }
-  // A save that waits for the move takes it along.
+  // If a save is waiting for the move, it already includes the new weekday.
   const takeWeekday = useStableCallback((weekday: string) => {
     if (!saving) change({ weekday })
   })
@@ -311,7 +322,7 @@ export function EntryEditor(props: EntryEditorProps) {
           save={saving ? 'Saving…' : item ? 'Save Entry' : 'Add Entry'}
           canSave={!isDictating}
           onCancel={() => {
-            // Also the next supply, which is a form of its own.
+            // Also discards the input for the next supply, which is a separate form.
             texts.discard()
             onClose()
           }}

@@ -13,7 +13,7 @@ interface EntryPlaceProps {
   onChange: (part: Partial<EntryDraft>) => void
 }
 
-/** What kind of entry it is, and what it stands under. */
+/** The type of an entry, and the section or entry that it belongs to. */
 export function EntryPlace({ open, item, node, values, onChange }: EntryPlaceProps) {
   const tree = treeOf(open)
   const types = typeOptions(open)

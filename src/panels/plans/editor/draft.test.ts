@@ -15,16 +15,16 @@ test.each([
   ['its own words', { title: 'Soup', overview: 'Hot' }, ['Soup']],
   ['a note', { title: 'Keys', overview: 'Drawer', node_kind: 'note' }, []],
   ['a log', { title: 'Hours', overview: 'All', attributes_json: { entry_type: 'log' } }, []],
-])('an entry with %s has the components %j', (_, item, components) => {
+])('the editor shows the components of an entry with %s', (_, item, components) => {
   expect(titles(item)).toEqual(components)
 })
 
-test('the components of an entry may come as their JSON text', () => {
+test('components of an entry are also read from a JSON string', () => {
   const attributes_json = JSON.stringify({ recipes: [{ id: 'r', title: 'Soup' }] })
   expect(titles({ title: 'Dinner', attributes_json })).toEqual(['Soup'])
 })
 
-test('a component that only repeats its note isn’t shown', () => {
+test('a component that only repeats the text of its note is hidden', () => {
   const note = (component: object, more = {}) => ({
     title: 'Keys',
     notes: 'Drawer',
@@ -37,7 +37,7 @@ test('a component that only repeats its note isn’t shown', () => {
   expect(titles(note({}, { supplies: [{ merge_group: 'r' }] }))).toEqual(['Keys'])
 })
 
-test('what comes to an entry meanwhile stands among what is typed', () => {
+test('a component that is added elsewhere during an edit appears below the edited ones', () => {
   const recipes = ['Soup', 'Bread'].map((title) => ({ id: title, title }))
   const stored = componentsOf(itemOf({ attributes_json: { recipes } }), null)
   const edits = { ...NO_EDITS, changes: { Soup: { title: 'Stew' } }, order: ['Bread', 'Soup'] }
@@ -56,25 +56,28 @@ test.each([
   ['add', '', false],
   ['subtract', '-1', false],
   ['add', 'abc', false],
-] as const)('a reading of the kind %s with %j: %s', (log_mode, log_value, isComplete) => {
-  const blank = newDraft({ item: null, parentId: '', type: 'log_entry' }, [], new Date())
-  const wrong = (more: object) =>
-    Object.keys(
-      checkFields(ENTRY_CHECKS, { ...blank, title: 'Hours', log_mode, log_value, ...more }),
-    )
-  expect(wrong({})).toEqual(isComplete ? [] : ['log_value'])
-  expect(wrong({ log_at: '' })).toContain('log_at')
-  expect(wrong({ type: 'task', log_at: '' })).toEqual([])
-})
+] as const)(
+  'a log entry of type %s with the value %j is valid: %s',
+  (log_mode, log_value, isComplete) => {
+    const blank = newDraft({ item: null, parentId: '', type: 'log_entry' }, [], new Date())
+    const wrong = (more: object) =>
+      Object.keys(
+        checkFields(ENTRY_CHECKS, { ...blank, title: 'Hours', log_mode, log_value, ...more }),
+      )
+    expect(wrong({})).toEqual(isComplete ? [] : ['log_value'])
+    expect(wrong({ log_at: '' })).toContain('log_at')
+    expect(wrong({ type: 'task', log_at: '' })).toEqual([])
+  },
+)
 
-test('what an entry says by itself can be taken off its list too', () => {
+test('the entry’s own text can be removed from its components', () => {
   const item = itemOf({ id: 4, overview: 'Bring two ropes.' })
   const [own, ...others] = componentsOf(item, null)
   expect([own?.overview, others]).toEqual(['Bring two ropes.', []])
   expect(applyEdits([own!], { ...NO_EDITS, removed: [own!.id] })).toEqual([])
 })
 
-test('supplies stand with their components, then those without, then the shared ones', () => {
+test('supplies are grouped by component, followed by those of missing components and the shared ones', () => {
   const { supplies } = itemOf({
     supplies: ['', 'gone', 'r2', 'r1', 'gone'].map((merge_group, id) => ({ id, merge_group })),
   })
@@ -92,7 +95,7 @@ test('supplies stand with their components, then those without, then the shared 
   ])
 })
 
-test('the first address that wasn’t read comes first', () => {
+test('fetching ingredients starts with the first URL that hasn’t been read yet', () => {
   const recipes = [{ id: 'a' }, { id: 'b', url: 'b.example' }, { id: 'c', url: 'c.example' }]
   const read = (...ids: string[]) =>
     componentToFetch(
@@ -106,7 +109,7 @@ test('the first address that wasn’t read comes first', () => {
   expect([read(), read('b'), read('b', 'c')]).toEqual(['b', 'c', 'b'])
 })
 
-test('what Shopping has taken', () => {
+test('the message after sending an entry to Shopping mentions missing supplies', () => {
   expect(shoppingNotice('Soup', { status: 'partial', warnings: ['No salt.', 'No oil.'] })).toBe(
     'Shopping received part of “Soup”. No salt. No oil.',
   )
@@ -115,7 +118,7 @@ test('what Shopping has taken', () => {
   )
 })
 
-test('what is linked to a plan that goes', () => {
+test('the dialog for deleting a plan counts upcoming and past reminders', () => {
   const now = new Date('2026-05-02T12:00:00Z')
   const at = (status: string, fire_at: string) => ({ id: 1, action_label: '', status, fire_at })
   const tomorrow = '2026-05-03T09:00:00'

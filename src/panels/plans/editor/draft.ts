@@ -5,19 +5,19 @@ import { componentKindOfItem, isWritten } from '../kinds.ts'
 import { findPlanNode, inOrder, readAmount } from '../nodes.ts'
 import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
 
-/** An entry that the editor is opened on. */
+/** The entry that is open in the editor. */
 export interface OpenedEntry {
-  /** Null for a new one. */
+  /** Null for a new entry. */
   item: PlanItem | null
   /** Empty at the top level. */
   parentId: string
-  /** Of its title: a note, a log or an entry. */
+  /** The type that the panel's title shows, such as note or log. */
   type: string
-  /** Begins with a new recipe, booking or the like. */
+  /** Starts with an empty component, such as a new recipe. */
   addsComponent?: boolean
 }
 
-/** What is typed about an entry until it is saved. */
+/** Unsaved input for an entry. */
 export interface EntryDraft {
   title: string
   notes: string
@@ -35,16 +35,19 @@ export interface EntryDraft {
 }
 
 /**
- * What is typed about the components, apart from those that are stored: one that comes to the entry
- * meanwhile stands among them at once.
+ * Unsaved changes to the components. They are separate from the saved components, so that a
+ * component that is added elsewhere appears immediately.
  */
 export interface ComponentEdits {
   changes: Record<string, Partial<PlanComponent>>
-  /** They stay here when they are saved while the user types on. */
+  /** New components. They stay here if they are saved while the user keeps typing. */
   added: PlanComponent[]
-  /** Empty for the order in which they are stored. */
+  /** Ids in the order that the user has chosen. Empty for the saved order. */
   order: string[]
-  /** The entry's own words stand among them, and are stored elsewhere. */
+  /**
+   * Ids of removed components. The entry's own text can be one of them, although it's stored
+   * elsewhere.
+   */
   removed: string[]
 }
 
@@ -61,7 +64,7 @@ export const applyEdits = (
     order,
   )
 
-/** A new entry: a reading of a log is called by its time. */
+/** Returns the initial values of a new entry. The title of a log entry is the current time. */
 export function newDraft({ parentId, type }: OpenedEntry, tree: readonly PlanNode[], now: Date) {
   const isReading = findPlanNode(tree, parentId)?.entry_type === 'log'
   return {
@@ -88,7 +91,7 @@ const BLANK: EntryDraft = {
   log_at: '',
 }
 
-/** What is stored of an entry. */
+/** Returns the saved values of an entry. */
 export function draftOf(item: PlanItem, node: PlanNode | null, now: Date): EntryDraft {
   const { log } = node ?? {}
   return {
@@ -125,7 +128,7 @@ export const blankComponent = (type = ''): PlanComponent => ({
 
 const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
 
-/** For a field of date and time; empty for what is no time. */
+/** Formats a time for a `datetime-local` field. Returns an empty string if it's invalid. */
 function toLocalDateTimeInput(text: string): string {
   const date = parseServiceTime(text)
   return date ? localDateTime(date) : ''
@@ -137,7 +140,10 @@ const isText = (item: PlanItem, node: PlanNode | null) =>
 const notesOf = (item: PlanItem, node: PlanNode | null) =>
   isText(item, node) ? node?.body || item.notes || item.overview : item.notes
 
-/** What the entry says by itself counts as its first component, where it isn't a text. */
+/**
+ * Returns the components of an entry. Unless it's a text entry, its own description counts as the
+ * first one.
+ */
 export function componentsOf(item: PlanItem, node: PlanNode | null): PlanComponent[] {
   const stored = item.components.map((component, index) => ({
     ...component,
@@ -175,7 +181,7 @@ export function componentsOf(item: PlanItem, node: PlanNode | null): PlanCompone
 
 const PLAIN = new Set(Object.keys(blankComponent()).concat('resources'))
 
-/** Some notes carry a component that only repeats them. */
+/** Removes components that only repeat the text of their note. */
 function filterRedundantPlanResources(
   item: PlanItem,
   components: readonly PlanComponent[],
@@ -199,7 +205,7 @@ function filterRedundantPlanResources(
   return components.filter((component) => !repeats(component))
 }
 
-/** Amounts of a log are numbers, observations may be anything. */
+/** Amounts in a log must be numbers. Observations can be any text. */
 export const ENTRY_CHECKS: Checks<EntryDraft> = {
   title: 'Item title is required',
   log_at: (at, { type }) =>

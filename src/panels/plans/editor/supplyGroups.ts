@@ -1,13 +1,16 @@
 import type { PlanComponent, Supply } from '../records.ts'
 
 export interface SupplyGroup {
-  /** Of its component; empty for those that all of the entry shares. */
+  /** Id of the component. Empty for supplies that are shared by the whole entry. */
   id: string
   title: string
   supplies: Supply[]
 }
 
-/** In the order of the components, then those whose component is gone, then the shared ones. */
+/**
+ * Groups supplies in the order of the components, followed by those whose component no longer
+ * exists and the shared ones.
+ */
 export function groupSuppliesByComponent(
   supplies: readonly Supply[],
   components: readonly Pick<PlanComponent, 'id' | 'title'>[],

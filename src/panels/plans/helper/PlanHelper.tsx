@@ -18,7 +18,7 @@ import { useSuggestions, type HelpedForm } from './useSuggestions.ts'
 
 interface PlanHelperProps extends HelpedForm {
   disabled: boolean
-  /** Replaces the field's text. */
+  /** Replaces the text of the field. */
   onUse: (text: string) => void
 }
 
@@ -43,7 +43,10 @@ const WORDS = {
   },
 }
 
-/** Helps to write a long text of a plan from a few words. Nothing is stored before the form is. */
+/**
+ * Suggests a long text for a plan, based on a short description. Nothing is saved until the form
+ * is.
+ */
 export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
   const { field, value } = form
   const words = WORDS[field]
@@ -64,7 +67,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
     words: SPOKEN,
   })
   const isSpeaking = spoken.phase !== 'idle'
-  // Once its form is saved, an idea has served.
+  // The idea is no longer needed once its form is being saved.
   useUnsaved(!disabled && (isSpeaking || idea.trim()))
   const isBusy = disabled || action.busy || isSpeaking
   const isClosed = isBusy || isStale

@@ -1,10 +1,10 @@
 import { RequestError } from '../../../lib/http.ts'
 import { plansRequest } from '../plans.ts'
 
-/** The long texts of a plan that the assistant helps to write. */
+/** The fields for which the assistant can suggest a text. */
 export type HelpedField = 'content' | 'instructions'
 
-/** What the form holds beside the text. */
+/** The other values of the form. */
 export interface HelperContext {
   name: string
   plan_type: string
@@ -23,7 +23,9 @@ export interface Suggestion {
 
 export interface SuggestionRequest {
   field: HelpedField
-  /** Makes a few words into a clear request, or writes the plan from that. */
+  /**
+   * "prompt" turns a short description into a clear request, and "draft" writes the plan from it.
+   */
   action: 'prompt' | 'draft'
   request: string
   context: HelperContext
@@ -38,7 +40,9 @@ const ANSWER_WITHIN_MS = 90_000
 
 export const isLongEnough = (request: string): boolean => request.trim().length >= MIN_LENGTH
 
-/** The service only proposes: an answer that was stored is none. */
+/**
+ * Suggestions must not be saved by the service, so a response without `saved: false` is an error.
+ */
 export async function askForSuggestion(
   asked: SuggestionRequest,
   signal: AbortSignal,

@@ -11,19 +11,19 @@ export interface HelpedForm {
   field: HelpedField
   value: string
   context: HelperContext
-  /** Both are there once the plan is. */
+  /** Both are only set for a plan that already exists. */
   planId?: number
   rowVersion?: number
 }
 
-/** What was proposed, and for which state of the form. */
+/** A suggestion, and the values of the form that it was made for. */
 interface Made {
   form: string
   prompt: Suggestion
   draft: Suggestion | null
 }
 
-/** Proposals for a long text. One that was made for an older state of the form can't be used. */
+/** Suggestions for a long text. They can't be used after the form has changed. */
 export function useSuggestions({ field, value, context, planId, rowVersion }: HelpedForm) {
   const [made, setMade] = useState<Made | null>(null)
   const [work] = useState(() => new AbortController())
@@ -54,7 +54,7 @@ export function useSuggestions({ field, value, context, planId, rowVersion }: He
     isStale,
     suggest: (idea: string) => ask('prompt', idea),
     writeDraft: () => made && !isStale && ask('draft', made.prompt.text),
-    /** Another request wants another draft. */
+    /** A draft no longer fits after its prompt has changed, so it's removed. */
     changePrompt: (text: string) =>
       setMade((known) => known && { ...known, prompt: { ...known.prompt, text }, draft: null }),
     changeDraft: (text: string) =>

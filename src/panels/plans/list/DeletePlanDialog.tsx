@@ -14,11 +14,11 @@ interface DeletePlanDialogProps {
   onDeleted: () => void
 }
 
-/** What was made for a plan can outlive it. */
+/** Deletes a plan. The user chooses what happens to linked items, such as reminders. */
 export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogProps) {
   const [cleanup, setCleanup] = useState('none')
   const action = useAction()
-  // Without an answer there is nothing to tell about them, and the plan can be deleted all the same.
+  // The plan can be deleted even if its linked items fail to load.
   const linked = useLoad(['linked to deleted plan', plan.id], (signal) =>
     loadLinkedActions(plan.id, signal),
   )
@@ -89,7 +89,7 @@ const NOUNS: Record<LinkedGroup, string> = {
   documents: 'document',
 }
 
-/** "3 reminders (2 upcoming, 1 past)" */
+/** Such as "3 reminders (2 upcoming, 1 past)". */
 export function countLinked(
   group: LinkedGroup,
   items: readonly PlanLinkedAction[],

@@ -22,7 +22,7 @@ interface SharePlanDialogProps {
 
 const THANKS_MS = 2400
 
-/** Mails a plan, and tells for each address what became of it. */
+/** Sends a plan by email, and shows the result for each address. */
 export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
   const [result, setResult] = useState<ShareResult | null>(null)
   const form = useForm(

@@ -14,7 +14,10 @@ export type ShareResult = Read<typeof readResult>
 
 const once = createOnce(plansRequest)
 
-/** Mails a plan to the addresses of a text; a mail whose answer was lost isn't sent again. */
+/**
+ * Sends a plan to the addresses in a text. A retry after a lost response doesn't send the email
+ * twice.
+ */
 export async function sharePlan(id: number, emails: string, message: string) {
   const json = { emails, ...(message && { message }) }
   const answer = await once.add(path`/api/plans/${id}/share`, {

@@ -22,7 +22,7 @@ import type {
   Write,
 } from './entryWriter.ts'
 
-/** Writes to a plan that is a tree. */
+/** Creates the requests for plans with a tree. */
 export const canonicalWriter: EntryWriter = {
   save: (entry) => (now, id) => {
     const node = entry.item?.node_uuid ? findNode(now, entry.item.node_uuid) : null
@@ -30,7 +30,8 @@ export const canonicalWriter: EntryWriter = {
     if (!entry.item?.node_uuid) return addNode(now, id, entry.parentId, facts)
     const { node_uuid, parent_node_uuid, notes } = entry.item
     const { body, ...changes } = facts
-    // Else its text would be back as soon as the notes that were made of it are emptied.
+    // If the notes were a copy of the body, change the body as well. Otherwise, its text would
+    // reappear when the notes are deleted.
     const hasLeftBody = Boolean(notes) && notes === node?.body && notes !== entry.notes
     const update = {
       type: 'update_node',
@@ -103,11 +104,11 @@ export const canonicalWriter: EntryWriter = {
 }
 
 export interface SectionInput {
-  /** Empty for a new one. */
+  /** Empty for a new section. */
   id: string
   title: string
   body: string
-  /** What is added to it at first. */
+  /** Default type of new entries in the section. */
   entryType: string
   parentId: string | null
 }
@@ -127,7 +128,7 @@ export const saveSection =
     }
   }
 
-/** It keeps all that is inside it. */
+/** Everything inside the node moves with it. */
 export const moveNode =
   (id: string, parentId: string | null): Write =>
   (now) => ({ operations: moveTo(now, id, parentId) })
@@ -149,7 +150,7 @@ export const orderLevel =
     ),
   })
 
-/** The same for entries of which only the flat list is known. */
+/** Like `orderLevel`, for plans of which only the flat list is known. */
 export const orderNodesOf =
   (items: readonly PlanItem[]): Write =>
   () => ({
@@ -198,7 +199,7 @@ function moveTo(now: PlanEntries, id: string, parent_id: string | null): Operati
   return [...renumbered, moveOperation({ id, parent_id, position })]
 }
 
-/** The end of a level, and what has to be moved before. */
+/** Returns the last position of a level, and the moves that are needed first. */
 function placeIn({ view }: PlanEntries, parentId: string | null, excluded?: string) {
   const level = planLevelChildren(view?.tree ?? [], parentId)
   const { position, renumbered } = nextPlannerPosition(level, excluded)
@@ -231,7 +232,7 @@ function factsOf(entry: EntryInput, node: PlanNode | null) {
     components: entry.components.map((typed) => componentOf(typed, kind, item, node)),
     fields: {
       ...node?.fields,
-      // The text of a note is its body; what else was noted stays.
+      // The text of a note is stored as its body. Keep other notes.
       notes: isText ? (ownNotes && ownNotes !== node?.body ? ownNotes : null) : notes || null,
       ...(type.type === 'log_entry' && entry.log && { log: entry.log }),
     },
@@ -249,7 +250,7 @@ function componentOf(
   node: PlanNode | null,
 ) {
   const known = node?.components.find(({ id }) => id === typed.id)
-  // Another address has yet to be read.
+  // A new URL hasn't been read yet.
   const isUnread = typed.url !== (known?.url ?? '')
   const enrichment = isUnread ? null : item?.component_enrichment_states[typed.id]
   return {

@@ -2,8 +2,8 @@ import type { PlanEntryType } from '../kinds.ts'
 import type { LogReading, PlanComponent, PlanEntries, PlanItem, Supply } from '../records.ts'
 
 /**
- * Changes to the entries of a plan. Trees and flat lists are written in two ways; whoever writes
- * doesn't know which of them an entry needs.
+ * Creates requests that change the entries of a plan. There are two versions, for trees and for
+ * flat lists, so that callers don't have to tell them apart.
  */
 export interface EntryWriter {
   save(entry: EntryInput): Write
@@ -16,13 +16,16 @@ export interface EntryWriter {
   removeSupply(item: PlanItem, supply: Supply): Write
 }
 
-/** Made when its turn comes: by then the plan may have changed. `id` is new, and its own. */
+/**
+ * Called when the request is about to be sent, because the plan may have changed by then. `id` is a
+ * new unique id.
+ */
 export type Write = (now: PlanEntries, id: string) => ChangeSet | Call
 
-/** All or nothing of it takes effect. */
+/** The operations are applied together or not at all. */
 export interface ChangeSet {
   operations: readonly Operation[]
-  /** What the service has to make sure of. */
+  /** Results that the service has to verify. */
   outcomes?: readonly Operation[]
 }
 
@@ -33,13 +36,13 @@ export interface Operation {
 
 export interface Call {
   method: 'POST' | 'PATCH' | 'DELETE'
-  /** After the plan's own address. */
+  /** Appended to the address of the plan. */
   path: string
   json?: object | undefined
 }
 
 export interface EntryInput {
-  /** Null for a new one. */
+  /** Null for a new entry. */
   item: PlanItem | null
   type: PlanEntryType
   /** Null at the top level. */
@@ -57,9 +60,9 @@ interface ComponentInput {
   title: string
   url: string
   notes: string
-  /** The one that it replaces. */
+  /** Id of the component to replace. */
   replaceId: string | null
-  /** The one that it copies, with all that belongs to it. */
+  /** The component to copy, including everything that belongs to it. */
   source: { source_item_id: number; recipe_id: string } | null
 }
 
@@ -67,6 +70,6 @@ export interface SupplyInput {
   name: string
   quantity: number | null
   unit: string
-  /** Empty where all of the entry shares it. */
+  /** Empty if the whole entry shares the supply. */
   component_id: string
 }

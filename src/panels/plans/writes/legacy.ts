@@ -2,7 +2,7 @@ import { path } from '../../../lib/urls.ts'
 import type { Supply } from '../records.ts'
 import type { Call, EntryWriter, SupplyInput, Write } from './entryWriter.ts'
 
-/** Writes to the flat list of an older plan, entry by entry. */
+/** Creates the requests for older plans, whose entries are a flat list. */
 export const legacyWriter: EntryWriter = {
   save({ item, title, weekday, item_date, item_time, notes, components }) {
     const json = {

@@ -8,33 +8,36 @@ import type { Plan, PlanEntries } from '../records.ts'
 import type { Write } from './entryWriter.ts'
 
 export interface PlanStore {
-  /** Both as they were read last. */
+  /** `plan` and `entries` return the latest data that was loaded. */
   plan: () => Promise<Plan>
   entries: () => Promise<PlanEntries>
-  /** Reads both anew, side by side, and tells whether it worked. */
+  /** Reloads both in parallel, and returns whether it worked. */
   reload: () => Promise<boolean>
 }
 
-/** What the user asks for. A press after a lost answer asks for the same and is done once. */
+/**
+ * Identifies what the user wants to change. A retry after a lost response has the same intent, and
+ * is applied only once.
+ */
 type Intent =
-  /** Something is added or ordered, and others may be before it is asked for again. */
+  /** Adds or orders something. Other things may be added before it's retried. */
   | { adds: readonly unknown[]; sets?: never }
-  /** Something stands otherwise from now on, and may be set back. */
+  /** Changes something to a new state, which may be changed back later. */
   | { sets: readonly unknown[]; adds?: never }
 
 export type PlanWrite = Intent & {
   write: Write
-  /** Begins the id of the request: "plans-panel". */
+  /** Start of the request id. Defaults to "plans-panel-" and the id of the plan. */
   prefix?: string
-  /** Says that it failed when the service said nothing at all. */
+  /** Error message if no response arrives. */
   failed: string
-  /** Says that somebody else has changed the plan, which was read anew since. */
+  /** Error message if someone else has changed the plan. It has been reloaded by then. */
   conflict?: string
-  /** The same, when it couldn't be read. */
+  /** Replaces `conflict` if the plan couldn't be reloaded. */
   unread?: string
 }
 
-/** What the writes answer; each says a part of it. */
+/** Response to a write. Each request returns only some of these fields. */
 const readAnswer = record({
   row_version: number,
   status: text,
@@ -48,15 +51,15 @@ const readAnswer = record({
 })
 export type PlanAnswer = Read<typeof readAnswer>
 
-/** They outlive the plan that is open: who comes back to it may press again. */
+/** Kept after a plan is closed, because the user may reopen it and retry. */
 const ids = createRetryIds()
 
 /**
- * Sends the writes to a plan one after the other: each takes the version that the one before has
- * left, and finds the entries as they are by then.
+ * Sends the writes to a plan one after the other. Each is based on the version that the previous
+ * one has created, and on the latest entries.
  */
 export function createPlanWrites(store: PlanStore, request: Client = plansRequest) {
-  /** What the last answer said: the record may not have been read since. */
+  /** Version from the last response. The loaded plan may still have an older one. */
   let version = 0
   let last: Promise<unknown> = Promise.resolve()
 

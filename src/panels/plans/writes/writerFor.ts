@@ -3,10 +3,13 @@ import { canonicalWriter } from './canonical.ts'
 import type { EntryWriter } from './entryWriter.ts'
 import { legacyWriter } from './legacy.ts'
 
-/** Entries of a flat list are written as a whole, and nothing tells that they have changed meanwhile. */
+/**
+ * Entries of a flat list are saved as a whole, and have no version that would reveal changes by
+ * others.
+ */
 export const isSentWhole = (plan: Plan, item: PlanItem) => writerFor(plan, item) === legacyWriter
 
-/** An entry of a tree that has no node of its own is written like one of a flat list. */
+/** In a plan with a tree, entries without a node are saved like those of a flat list. */
 export const writerFor = ({ structure_mode }: Plan, item: PlanItem | null): EntryWriter =>
   structure_mode === 'canonical_v2' && (item === null || item.node_uuid)
     ? canonicalWriter

@@ -66,13 +66,13 @@ const stepsOf = (write: Write) => {
   return 'operations' in made ? made.operations : []
 }
 
-test('an entry that only the tree knows by its node is saved there, not beside itself', () => {
+test('saving an entry updates its node in the tree instead of adding a new one', () => {
   const [update, ...more] = stepsOf(canonicalWriter.save(soup()))
   expect(update).toMatchObject({ type: 'update_node', node_id: 'soup' })
   expect(more).toEqual([])
 })
 
-test('another parent moves the entry, after that level has got its keys', () => {
+test('changing the parent of an entry moves it to the end of that level, after the others are renumbered', () => {
   const steps = stepsOf(canonicalWriter.save(soup({ parentId: null })))
   expect(steps.map(({ type, node_id, position }) => [type, node_id, position])).toEqual([
     ['update_node', 'soup', undefined],
@@ -103,12 +103,12 @@ test.each([
   ['https://a.example', 'succeeded'],
   ['https://b.example', 'ready'],
   ['', 'not_applicable'],
-])('a component at %j is %s', (url, state) => {
+])('a component with the URL %j gets the enrichment state %s', (url, state) => {
   const components = SOUP.components.map((component) => ({ ...component, url }))
   expect(changesIn(soup({ components }))['components']).toMatchObject([{ enrichment: { state } }])
 })
 
-test('sections and orders', () => {
+test('adding, moving and reordering sections sends the right positions', () => {
   const section = { id: '', title: 'Roof', body: '', entryType: 'task', parentId: 'food' }
   expect(stepsOf(saveSection(section))).toMatchObject([
     { type: 'move_node', node_id: 'soup', position: 'a000001' },
@@ -125,7 +125,7 @@ test('sections and orders', () => {
   ])
 })
 
-test('older plans are written entry by entry', () => {
+test('older plans send a separate request for each entry', () => {
   const made = (write: Write) => write(NOW, 'new')
   expect(made(legacyWriter.save(soup({ item: null })))).toMatchObject({ path: '/items' })
   expect(made(legacyWriter.removeComponent(SOUP, '../x'))).toEqual({
@@ -138,7 +138,7 @@ test('older plans are written entry by entry', () => {
   })
 })
 
-/** A service that refuses what was made over an older version. */
+/** A service that rejects writes that are based on an older version. */
 function plan() {
   const sent: Record<string, unknown>[] = []
   let version = 4
@@ -178,13 +178,13 @@ function plan() {
   }
 }
 
-test('of two quick writes the second is made over the version that the first leaves', async () => {
+test('the second of two quick writes is based on the version that the first one creates', async () => {
   const { tick, sent } = plan()
   await Promise.all([tick('soup'), tick('loose')])
   expect(sent.map(({ version }) => version)).toEqual([4, 5])
 })
 
-test('after a conflict the plan is read anew, and the next press works', async () => {
+test('after a conflict the plan is reloaded, and the next attempt works', async () => {
   const { tick, sent, changeElsewhere } = plan()
   changeElsewhere()
   await expect(tick('soup', 'Try again.')).rejects.toThrow('Try again.')
@@ -193,7 +193,7 @@ test('after a conflict the plan is read anew, and the next press works', async (
   expect(new Set(sent.map(({ request }) => request)).size).toBe(2)
 })
 
-test('a press after a lost answer is the same request', async () => {
+test('retrying after a lost response sends the same request id', async () => {
   const { tick, sent, cutOff } = plan()
   cutOff(true)
   await expect(tick('soup')).rejects.toThrow('Gone')

@@ -18,7 +18,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
   const load = useRecord(
     ['project to edit', projectId],
     (signal) => loadForm(projectId ?? 'new', signal),
-    // What was just created is no news to its own form.
+    // A new project is created by this form, so the form doesn't have to reload it.
     { when: projectId !== null, reloadOn: isNew ? undefined : ['projects'] },
   )
   usePanelAdapter({ selected: { project_id: isNew ? null : projectId }, loading: load.loading })

@@ -34,7 +34,7 @@ import { TeamMembers } from './TeamMembers.tsx'
 interface ProjectFormProps {
   data: ProjectEditData
   onSaved: () => void
-  /** Gets the project as it was saved. */
+  /** Called with the project as it was saved. */
   onChanged: (draft: ProjectDraft) => void
   onClose: () => void
 }
@@ -199,7 +199,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         form={form}
         save={id === null ? 'Create Project' : 'Save Changes'}
         canSave={!isArchiving}
-        // The question has a "Cancel" of its own.
+        // The question about archiving has its own "Cancel" button.
         onCancel={isArchiving ? undefined : onClose}
       >
         <span role="status">{wasSaved && !form.dirty && '✓ Saved'}</span>
@@ -208,7 +208,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
             question="Archive this project?"
             confirm="Yes, Archive"
             record={project.project_name}
-            // What is typed would go with it.
+            // Archiving would discard unsaved changes.
             disabled={form.saving || form.dirty}
             onAsking={setArchiving}
             onConfirm={async () => {

@@ -11,11 +11,14 @@ interface TeamMembersProps {
   leadId: number | null
   isNew: boolean
   members: readonly number[]
-  /** The same function through all drawings. */
+  /** Must be the same function on every render. */
   onChange: (members: number[]) => void
 }
 
-/** Who works on a project. A key in another field draws nobody again. */
+/**
+ * Selects who works on a project. It's memoized, so that typing in another field doesn't re-render
+ * it.
+ */
 export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
   const { users, companyId, leadId, isNew, members, onChange } = props
   const staff = users.filter(isStaff)

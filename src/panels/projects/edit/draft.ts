@@ -16,7 +16,7 @@ const readUser = record({
 
 export type ProjectUser = Read<typeof readUser>
 
-/** What the service tells of a project to whoever changes it. */
+/** The data that the form for a project needs. */
 export const readEditData = record({
   project: maybe(readProject),
   project_members: list(id),
@@ -28,7 +28,7 @@ export const readEditData = record({
 
 export type ProjectEditData = Read<typeof readEditData>
 
-/** A project in the fields of its form. */
+/** The values in the form of a project. */
 export interface ProjectDraft {
   project_name: string
   company_id: number | null
@@ -43,7 +43,7 @@ export interface ProjectDraft {
   budget: string
   status: string
   notes: string
-  /** Ascending, so that somebody ticked and taken back leaves nothing to save. */
+  /** In ascending order, so that selecting and deselecting someone doesn't count as a change. */
   members: number[]
 }
 
@@ -99,7 +99,7 @@ export function draftOf({
   }
 }
 
-/** Null stands for whatever is empty. */
+/** Converts the values for the request. Empty fields become null. */
 export function bodyOf({ members, company_id, budget, ...texts }: ProjectDraft): object {
   const fields = Object.entries(texts).map(([name, text]) => [name, text || null])
   return {
@@ -114,7 +114,7 @@ export function bodyOf({ members, company_id, budget, ...texts }: ProjectDraft):
 const once = createOnce(request)
 const SAVING = failureMessage('Save failed')
 
-/** Answers its id. */
+/** Returns the id of the new project. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
   const { project_id } = await once.add('/create', {
     json: bodyOf(draft),
@@ -125,8 +125,8 @@ export async function createProject(draft: ProjectDraft): Promise<number> {
 }
 
 /**
- * `known` is what the user has changed it from. `checkNotes` gets the notes as they are by now, before
- * others take their place.
+ * Merges the changes into the latest version of the project. `known` contains the values before the
+ * user's changes. `checkNotes` is called with the latest notes before they are overwritten.
  */
 export const saveProject = (
   project: number,
@@ -156,11 +156,11 @@ const isClient = ({ role }: ProjectUser) => role === 'client'
 
 export const isStaff = ({ role }: ProjectUser) => role === 'admin' || role === 'staff'
 
-/** The clients who can be chosen: with a company, only its own. */
+/** Returns the clients that can be selected. If a company is set, only its own. */
 export const clientsOf = (users: readonly ProjectUser[], companyId: number | null) =>
   users.filter((user) => isClient(user) && (companyId === null || user.company_id === companyId))
 
-/** Who stays in a project when it goes to another company. */
+/** Returns the members that stay in a project after its company was changed. */
 export function membersFor(
   companyId: number | null,
   members: readonly number[],

@@ -1,7 +1,7 @@
 import { Facts, Hint, Section } from '../../../kit/ui/index.ts'
 import { brandGuide, type BrandSnapshot } from './brand.ts'
 
-/** The rules of a brand, to unfold. */
+/** The rules of a brand, in collapsible sections. */
 export const BrandGuide = ({ snapshot }: { snapshot: BrandSnapshot }) => (
   <>
     {brandGuide(snapshot).map(({ title, pairs }) => (

@@ -25,7 +25,7 @@ interface ProjectResourceViewerProps {
   onClose: () => void
 }
 
-/** A brand kit or a design as it was shared into a project, for its members to read. */
+/** A brand kit or design that was shared with a project. It's read-only for its members. */
 export default function ProjectResourceViewer({ selection, onClose }: ProjectResourceViewerProps) {
   const { projectId, kind, id } = selection
   const load = useRecord(['project creative', projectId, kind, id], (signal) =>
@@ -59,7 +59,7 @@ function Content({ item }: { item: SharedCreative }) {
       </div>
       {kind === 'design' &&
         (item.can_review ? (
-          // It shows the page, too.
+          // The review also displays the page.
           <DesignReview handoffId={item.id} revision={revision ?? 1} />
         ) : (
           preview_url && (

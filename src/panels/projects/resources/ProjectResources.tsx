@@ -29,11 +29,11 @@ import './resources.css'
 
 interface ProjectResourcesProps {
   projectId: number
-  /** The user may share items here and take them away. */
+  /** Whether the user can share and remove items. */
   canManage?: boolean
 }
 
-/** What everybody in a project can open; it loads once it is unfolded. */
+/** Items that are shared with everyone in a project. They load when the section is expanded. */
 export default memo(function ProjectResources(props: ProjectResourcesProps) {
   return <Resources key={props.projectId} {...props} />
 })
@@ -154,7 +154,7 @@ function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   )
 }
 
-/** Others share things too. */
+/** Other users can share items, too. */
 function useNews(isOpen: boolean, onNews: () => void) {
   const hear = useEffectEvent(onNews)
   useEffect(() => {
@@ -167,7 +167,7 @@ function useNews(isOpen: boolean, onNews: () => void) {
 
 interface ResourceRowProps {
   item: ProjectResource
-  /** It is being removed. */
+  /** Whether the item is being removed. */
   isLeaving: boolean
   onOpen: () => void
   onRemove: (() => void) | undefined

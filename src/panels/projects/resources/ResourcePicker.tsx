@@ -27,15 +27,15 @@ export const NOTHING_PICKED: PickedResource = {
 
 interface ResourcePickerProps {
   projectId: number
-  /** Outlives the picker, which can be put away meanwhile. */
+  /** Kept when the picker is closed and reopened. */
   picked: PickedResource
   onPick: (picked: PickedResource) => void
   busy: boolean
-  /** Tells whether it worked. */
+  /** Returns whether it worked. */
   onShare: (kind: ResourceKind, id: number, name: string | undefined) => Promise<boolean>
 }
 
-/** Chooses something that the user has, to share it with a project. */
+/** Selects one of the user's items to share it with a project. */
 export function ResourcePicker(props: ResourcePickerProps) {
   const { projectId, picked, onPick, busy, onShare } = props
   const { query, chosen } = picked

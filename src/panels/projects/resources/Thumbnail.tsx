@@ -9,7 +9,7 @@ export const isImage = ({ mime }: { mime: string }) => mime.startsWith('image/')
 
 export const artworkAddress = ({ id }: Pick<BrandFile, 'id'>) => path`/api/files/${id}/preview`
 
-/** The look of a shared item, as far as it has one; its name stands beside it. */
+/** Preview image of a shared item. The name is displayed next to it. */
 export function Thumbnail({ item }: { item: ProjectResource }) {
   const { kind, snapshot } = item
   const logo = kind === 'brand' ? snapshot?.files.find(isImage) : undefined

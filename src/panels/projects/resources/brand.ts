@@ -5,7 +5,7 @@ const readFile = record({ id, name: text, mime: text, notes: text })
 
 export type BrandFile = Read<typeof readFile>
 
-/** A brand kit as it was when it was shared. */
+/** A brand kit at the time it was shared. */
 export const readBrandSnapshot = record({
   files: list(readFile),
   colors: list(text),
@@ -32,7 +32,7 @@ export type BrandSnapshot = Read<typeof readBrandSnapshot>
 
 type Pair = readonly [label: string, value: string]
 
-/** What a brand kit says, part by part; those that say nothing are left out. */
+/** Returns the sections of a brand kit, without empty ones. */
 export function brandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pair[] }[] {
   const { typography, messaging, guidelines, identity } = snapshot
   return [
@@ -67,7 +67,7 @@ export function brandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pai
   ].filter(({ pairs }) => pairs.length > 0)
 }
 
-/** The fields that hold words, in the order of their labels. */
+/** Returns the fields that contain text, in the order of their labels. */
 const labelled = (fields: Fields, labels: Record<string, string>): Pair[] =>
   Object.entries(labels).flatMap(([field, label]) => {
     const said = text(fields[field])

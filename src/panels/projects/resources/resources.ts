@@ -15,10 +15,10 @@ const resource = {
   name: text,
   mime: text,
   size: number,
-  /** Where a file is downloaded. */
+  /** Download address of a file. */
   url: linkAddress,
   preview_url: serviceAddress,
-  /** The page of a design. */
+  /** Page number of a design. */
   page: maybe(number),
   /** The version that was shared. */
   revision: maybe(number),
@@ -26,12 +26,12 @@ const resource = {
   snapshot: maybe(readBrandSnapshot),
 }
 
-/** Something that its owner has shared with everybody in a project. */
+/** An item that its owner has shared with everyone in a project. */
 const readResource = record(resource)
 
 export type ProjectResource = Read<typeof readResource>
 
-/** The same, opened by itself. */
+/** A shared item with the additional data for its own panel. */
 const readCreative = record({ ...resource, project_name: text, can_review: flag })
 
 export type SharedCreative = Read<typeof readCreative>
@@ -43,7 +43,7 @@ interface StoredFile {
   size?: number | null
 }
 
-/** A shared file as its preview wants it. */
+/** Returns a shared file in the format that the preview expects. */
 export const fileToView = ({ id, name, mime, size }: StoredFile) => ({
   id,
   name,
@@ -100,7 +100,7 @@ export const loadChoices = (projectId: number, query: ChoiceQuery, signal: Abort
 
 const once = createOnce(request, 'client_request_id')
 
-/** What the service says about it, and whether something is amiss. */
+/** Returns the message from the service, and whether there were no issues. */
 export async function shareResource(projectId: number, kind: ResourceKind, resource_id: number) {
   const { message, issues } = await once.set(path`/${projectId}/resources`, {
     of: [projectId, kind, resource_id],
@@ -137,7 +137,7 @@ interface Change {
 
 const DOMAINS: unknown[] = [undefined, 'projects', 'files', 'creatives']
 
-/** Whether news can be about what is shared in a project. */
+/** Returns whether an event can affect the shared items of a project. */
 export function concernsResources(detail: Change): boolean {
   const { domain, panels }: Change = detail.event ?? detail
   return DOMAINS.includes(domain) || (Array.isArray(panels) && panels.includes('projects'))

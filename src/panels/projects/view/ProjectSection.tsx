@@ -7,7 +7,7 @@ interface ProjectSectionProps {
   children: ReactNode
 }
 
-/** A part of a project's page or form; phones fold it away. */
+/** A section of a project's page or form, which can be collapsed on phones. */
 export const ProjectSection = (props: ProjectSectionProps) => (
   <Section family="planning" folds="phone" {...props} />
 )

@@ -28,7 +28,7 @@ interface ProjectViewPanelProps extends PanelProps {
   onCompany: (companyId: number) => void
 }
 
-/** Everything about one project, to read. */
+/** Read-only view of a project. */
 export default function ProjectViewPanel(props: ProjectViewPanelProps) {
   const { projectId, onConversation, onEdit, onCompany, ...frame } = props
   const load = useRecord(['project', projectId], (signal) => loadProject(projectId ?? 0, signal), {
@@ -99,7 +99,7 @@ function AtAGlance({ project, onCompany }: AtAGlanceProps) {
   )
 }
 
-/** Who may read what the team notes about a project. */
+/** Roles that can read the internal notes of a project. */
 const TEAM = ['admin', 'super_admin', 'staff', 'individual_pro']
 
 function Details({ project, role }: ProjectDetail) {

@@ -27,7 +27,7 @@ interface ConversationsProps {
   onOpen: (threadId: number) => void
 }
 
-/** The service sends no more than these. */
+/** The service doesn't send more than this. */
 const MAX = 20
 
 export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
@@ -45,7 +45,8 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
           className="qv-project-thread"
           title={
             <a
-              // For a tab of its own; here it opens beside the panel's place.
+              // The address is for opening a new tab. A normal click opens the conversation in this
+              // one.
               href={`/v2/chat?thread=${thread.id}`}
               onClick={(event) => {
                 if (event.metaKey || event.ctrlKey || event.shiftKey) return

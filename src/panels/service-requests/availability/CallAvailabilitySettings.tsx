@@ -3,9 +3,9 @@ import { Button, HelpTrigger, Notice, ToggleRow, Toolbar, useToast } from '../..
 import { useCallAvailability } from './useCallAvailability.ts'
 
 interface CallAvailabilitySettingsProps {
-  /** Leads to the reason and the duration. */
+  /** Opens the settings for the reason and the duration. */
   onSettings?: (() => void) | undefined
-  /** The email assistant's switch, which the profile keeps and saves. */
+  /** State of the email assistant, which the profile panel keeps and saves. */
   emailEnabled?: boolean
   emailActive?: boolean
   emailBusy?: boolean
@@ -13,7 +13,10 @@ interface CallAvailabilitySettingsProps {
   onEmailChange?: ((active: boolean) => void) | undefined
 }
 
-/** Whether calls are put through to the user, and whether the assistant answers their mail. */
+/**
+ * Switches for whether calls are transferred to the user, and whether the assistant answers their
+ * email.
+ */
 export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
   const { onSettings, emailEnabled = false, emailActive = false } = props
   const { emailBusy = false, emailDirty = false, onEmailChange } = props

@@ -2,12 +2,12 @@ import { Button, HelpTrigger, List, Row, Toolbar } from '../../../kit/ui/index.t
 import { useCallAvailability } from './useCallAvailability.ts'
 
 interface LiveTransferNumbersProps {
-  /** Leads to where the destinations are changed, for those who may. */
+  /** Opens the settings of the numbers, for users who can change them. */
   onOpenServiceSettings?: (() => void) | undefined
   disabled?: boolean
 }
 
-/** The private numbers at which calls reach the user. */
+/** The private numbers to which the user's live calls are transferred. */
 export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
   const { onOpenServiceSettings, disabled = false } = props
   const { state, load } = useCallAvailability()

@@ -1,7 +1,7 @@
 import { Badge } from '../../../kit/ui/index.ts'
 import { useCallAvailability } from './useCallAvailability.ts'
 
-/** Whether the assistant answers the company's calls. */
+/** Shows whether the assistant answers the company's calls. */
 export function PhoneAssistantStatus() {
   const { state, load } = useCallAvailability()
   const { phone_agent_enabled: isOn, phone_agent_status: status, away } = state ?? {}

@@ -8,12 +8,12 @@ const availability = {
   installed: flag,
   phone_agent_enabled: maybe(flag),
   phone_agent_status: text,
-  /** Private numbers, each with the destinations that use it. */
+  /** Private numbers, each with the names of the transfer destinations that use it. */
   transfer_numbers: maybe(list(record({ number: textId, labels: list(text) }))),
   can_manage_reception: flag,
 }
 
-/** What a user has to do with the company's calls. */
+/** The user's availability for the company's calls. */
 const readAvailability = record(availability)
 
 const PATH = '/api/service-requests/settings'
@@ -32,7 +32,7 @@ const loadAvailability = (signal: AbortSignal) =>
     signal,
   })
 
-/** Answers what it says of the record, which may be a part of it. */
+/** Returns the saved fields, which may be only a part of the record. */
 async function saveAway(away: boolean, revision: number) {
   const { verified, ...saved } = await request(PATH, {
     method: 'PUT',
@@ -48,7 +48,7 @@ async function saveAway(away: boolean, revision: number) {
 const CHANGED =
   'Your status changed elsewhere. The current setting is shown; choose again if needed.'
 
-/** The same record for all who show it. One of them `watches` it. */
+/** All components share the same record. The one with `watches` keeps it current. */
 export function useCallAvailability({ watches = false } = {}) {
   const load = useLoad(['call availability'], loadAvailability)
   const { reload } = load

@@ -10,7 +10,7 @@ interface AddCallerProps {
 
 const NO_NAME = { name: '' }
 
-/** Makes a contact of somebody who called. */
+/** Adds an unknown caller to the contacts. */
 export function AddCaller({ call, onClose, onAdded }: AddCallerProps) {
   const form = useForm(
     NO_NAME,

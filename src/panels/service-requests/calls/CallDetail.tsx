@@ -20,9 +20,9 @@ interface CallDetailProps {
   call: UnknownCall
   alert: ReceptionAlert | null
   onClaim: Claim
-  /** The recording has another address now. */
+  /** Called with the new link to the recording. */
   onRenewed: (address: string) => void
-  /** It is dealt with. */
+  /** Called when the caller was dismissed or added to the contacts. */
   onGone: () => void
 }
 
@@ -95,7 +95,7 @@ export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDeta
           onClick={() =>
             void action.run('recording', async () => {
               onRenewed(await renewRecording(call.id))
-              // The same address may work now.
+              // Remount the player even if the link is the same, because it may work now.
               setRenewals((count) => count + 1)
             })
           }
@@ -117,7 +117,7 @@ function CallRecording({ address }: { address: string }) {
   return (
     <section className="qv-request-recording">
       <h4>Recording</h4>
-      {/* What was said stands above it. */}
+      {/* The transcript above replaces captions. */}
       {/* oxlint-disable-next-line jsx-a11y/media-has-caption */}
       <audio
         controls

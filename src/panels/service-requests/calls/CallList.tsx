@@ -32,14 +32,14 @@ interface CallListProps {
   onOpen: (id: number) => void
 }
 
-/** The calls of people whom nobody knows. */
+/** Calls from unknown callers. */
 export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
   const action = useAction()
   const confirmLeave = useConfirmLeave()
   const [added, setAdded] = useState<number | null>(null)
   const all = load.data ?? []
   const found = sortCalls(
-    // A name is being typed there.
+    // Keep the row in which the user is entering a name.
     all.filter((call) => call.id === added || callerMatchesSearch(call, filters.search)),
     filters,
   )

@@ -31,7 +31,7 @@ test.each([
   ['type', 'desc', '3142'],
   ['phone', 'asc', '4321'],
   ['email', 'desc', '4321'],
-] as const)('callers by %s, %s: %s', (sort, direction, order) => {
+] as const)('callers sorted by %s (%s) are listed in the order %s', (sort, direction, order) => {
   const calls = [
     call(1, { created_at: '2026-12-01', disposition: 'robocall', caller_number: '10' }),
     call(2, { created_at: '2026-12-02', disposition: 'no_interaction', caller_number: '9' }),
@@ -46,7 +46,7 @@ test.each([
   ['Mary Ann Smith', 'Mary', 'Ann Smith'],
   ['  Rosa ', 'Rosa', ''],
   ['', 'Unknown', ''],
-])('a caller named "%s" becomes %s, %s', (name, first_name, last_name) => {
+])('the caller name "%s" is split into "%s" and "%s"', (name, first_name, last_name) => {
   expect(splitName(name)).toEqual({ first_name, last_name })
 })
 
@@ -54,6 +54,6 @@ test.each([
   [1, /after 1 second —/],
   [3, /after 3 seconds —/],
   [40, /for this 40s call/],
-])('a call of %is that left nothing is explained', (duration_seconds, words) => {
+])('a call of %i seconds without a transcript shows a reason', (duration_seconds, words) => {
   expect(emptyCallReason(call(1, { duration_seconds }))).toMatch(words)
 })

@@ -5,7 +5,7 @@ import { forSearch, plural } from '../../../lib/text.ts'
 import { path, recordingAddress } from '../../../lib/urls.ts'
 import { once, type RequestFilters } from '../requests.ts'
 
-/** A call from somebody whom nobody knows and who wanted nothing. */
+/** A call from an unknown caller who didn't make a request. */
 export const readCall = record({
   id,
   caller_number: text,
@@ -19,7 +19,7 @@ export const readCall = record({
   ended_reason: text,
   summary: text,
   transcript: text,
-  /** It expires. */
+  /** The link expires. */
   recording_url: recordingAddress,
   vapi_call_id: text,
   created_at: text,
@@ -47,7 +47,7 @@ export const callFacts = ({ time_ago, duration_seconds, ended_reason }: UnknownC
     .filter(Boolean)
     .join(' · ')
 
-/** Why a call has left nothing behind. */
+/** Explains why a call has no transcript, summary or recording. */
 export const emptyCallReason = ({ duration_seconds: seconds }: UnknownCall): string =>
   seconds === null
     ? ''
@@ -84,7 +84,7 @@ const FIELDS: Record<RequestFilters['sort'], keyof UnknownCall> = {
 
 const compare = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' }).compare
 
-/** Of two that are alike the newer one stands first, in either direction. */
+/** Calls with equal values are sorted by date, newest first, in both directions. */
 export function sortCalls(
   calls: readonly UnknownCall[],
   { sort, direction }: Pick<RequestFilters, 'sort' | 'direction'>,
@@ -101,7 +101,7 @@ export function sortCalls(
   })
 }
 
-/** "Mary Ann Smith" is Mary, and Ann Smith. */
+/** "Mary Ann Smith" becomes "Mary" and "Ann Smith". */
 export function splitName(name: string) {
   const [first = '', ...others] = name.trim().split(' ')
   return { first_name: first || 'Unknown', last_name: others.join(' ') }
@@ -129,7 +129,7 @@ export const dismissCaller = (callId: number) => request(path`/${callId}`, { met
 export const addCaller = (id: number, name: string) =>
   once.add(path`/api/phone/unknown-callers/${id}/promote`, { json: splitName(name) })
 
-/** A link that still holds. */
+/** Returns a link to the recording that hasn't expired. */
 export async function renewRecording(callId: number): Promise<string> {
   const { recording_url } = await request('', {
     query: { recording_id: callId },

@@ -37,7 +37,7 @@ const STEPS = [
   'Creates a support ticket (if Ticketing is connected in Settings)',
 ]
 
-/** Where requests come from, and what becomes of them. */
+/** Explains where requests come from and what happens to them. */
 export function HelpView() {
   const slug = useSession(({ emailSlug }) => emailSlug)
   const address = intakeAddress(slug || 'your-slug')

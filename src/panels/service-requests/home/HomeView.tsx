@@ -33,7 +33,7 @@ interface HomeViewProps {
   onSection: (section: string) => void
 }
 
-/** What came in, and what brings more in. */
+/** Counts of the inbox, with instructions for receiving requests. */
 export function HomeView(props: HomeViewProps) {
   const { overview, callers, settings, host, onShow, onSection } = props
   const counts = overview.data?.overview
@@ -122,7 +122,7 @@ interface InboxCard {
   text: string
 }
 
-/** They lead on before their numbers are known, and without them. */
+/** The cards can be opened even if their counts haven't loaded. */
 function inboxCards(overview: Loaded<RequestList>, callers: Loaded<UnknownCall[]>): InboxCard[] {
   const counts = overview.data?.overview
   const unknown = ({ loading }: { loading: boolean }) => (loading ? 'Loading…' : 'Open to check')
@@ -261,7 +261,7 @@ const DESTINATIONS = [
   { kind: 'ticketing', title: 'Ticketing' },
 ] as const
 
-/** Whether requests go anywhere, and where. */
+/** Describes the selected destination, or which providers could be used. */
 function describe({ configured, provider, target_name, available }: DestinationSetting) {
   if (configured)
     return {

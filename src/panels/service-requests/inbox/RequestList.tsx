@@ -30,12 +30,12 @@ import type { Claim } from './ResponseStatus.tsx'
 interface RequestListProps {
   view: RequestView
   list: Loaded<Requests>
-  /** As far as the reader has come, also after a look at one of them. */
+  /** The rendered part of the list. It is kept while a request is open. */
   part: ReturnType<typeof useGrowingList<ServiceRequest>>
   alerts: readonly ReceptionAlert[] | undefined
-  /** It has no place in this view any more. */
+  /** Called when a request no longer belongs in this view. */
   onGone: (id: number) => void
-  /** Clears the search and the filter for urgent ones, if one is set. */
+  /** Clears the search and the "Urgent" filter. Null if neither is set. */
   onClear: (() => void) | null
   onOpen: (id: number) => void
   onClaim: Claim

@@ -20,16 +20,16 @@ import { ClaimButton, isClaimable, responseWords, type Claim } from './ResponseS
 interface RequestRowProps {
   request: ServiceRequest
   alert: ReceptionAlert | null
-  /** The view that it stands in decides what can be done. */
+  /** The view that the row is displayed in. It determines the available actions. */
   place: 'unread' | 'spam' | 'other'
-  /** A mark that takes it out of this view is on its way. */
+  /** An action that removes the request from this view is pending. */
   isLeaving: boolean
   onOpen: (id: number) => void
   onMark: (request: ServiceRequest, mark: Mark) => void
   onClaim: Claim
 }
 
-/** Reads like a line of mail: who, what, how long ago. */
+/** Displays a request like an email: sender, subject and age. */
 export const RequestRow = memo((props: RequestRowProps) => {
   const { request, alert, place, isLeaving, onOpen, onMark, onClaim } = props
   const name = displayNameOrNotAvailable(request.client_name)

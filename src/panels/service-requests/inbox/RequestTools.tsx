@@ -36,12 +36,12 @@ const STATUSES = [
   { value: 'all', label: 'All' },
 ] as const
 
-/** Searches, sorts and filters the requests of a view, or its callers. */
+/** Searches, sorts and filters the requests or callers of a view. */
 export function RequestTools(props: RequestToolsProps) {
   const { view, filters, onChange } = props
   const phone = useIsPhone()
   const [isWanted, setWanted] = useState(false)
-  // What leaves requests out is never out of sight.
+  // Keep the filters visible while "Urgent only" hides requests.
   const hasToShow = filters.urgent && view !== 'unknown_callers'
   const isOpen = isWanted || hasToShow
   const search = (
@@ -49,7 +49,7 @@ export function RequestTools(props: RequestToolsProps) {
       label="Search service requests"
       placeholder="Name, email or phone"
       maxLength={160}
-      // The callers are all here.
+      // All callers are already loaded, so there is no request to delay.
       restMs={view === 'unknown_callers' ? 0 : 250}
       value={filters.search}
       onChange={(text) => onChange({ search: text })}

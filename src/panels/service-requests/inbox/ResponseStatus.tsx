@@ -11,20 +11,20 @@ const FAILED = 'Could not record responsibility. Please retry.'
 export const isClaimable = (alert: ReceptionAlert | null | undefined): alert is ReceptionAlert =>
   Boolean(alert && !alert.acknowledged_at && alert.can_acknowledge)
 
-/** "Needs response", or who has taken it on. */
+/** "Needs response", or who is handling the request. */
 export function responseWords({ acknowledged_at, acknowledged_by }: ReceptionAlert): string {
   if (!acknowledged_at) return 'Needs response'
   return acknowledged_by ? `${acknowledged_by} is handling this` : 'Response reminders stopped'
 }
 
 interface ClaimButtonProps {
-  /** Whose request it is. */
+  /** Name of the customer. */
   name: string
   alert: ReceptionAlert
   onClaim: Claim
 }
 
-/** "I’m handling this", with the reason beside it when that couldn't be recorded. */
+/** The button "I’m handling this". If saving fails, the reason is displayed next to it. */
 export function ClaimButton({ name, alert, onClaim }: ClaimButtonProps) {
   const action = useAction()
   const reason = action.errorOf('claim')
@@ -48,7 +48,7 @@ interface ResponseStatusProps {
   onClaim: Claim
 }
 
-/** Who answers, and whom the service has told. */
+/** Shows who is handling a request, and who was notified about it. */
 export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
   if (!alert) return null
   const { deliveries, acknowledged_at } = alert
@@ -56,7 +56,7 @@ export function ResponseStatus({ name, alert, onClaim }: ResponseStatusProps) {
     <section
       className="qv-response-control qv-shape-container"
       aria-label="Response status"
-      // It takes the focus over from the button that is gone once somebody answers.
+      // Receives the focus when the button disappears because the request was claimed.
       tabIndex={-1}
     >
       <div className="qv-response-status">

@@ -5,7 +5,7 @@ import { Meanwhile } from './History.tsx'
 
 interface ConfirmAppointmentProps {
   request: ServiceRequest
-  /** What the user knows has been done about it. */
+  /** Activity that the user has already seen. */
   seen: RequestActivity[]
   onClose: () => void
   onConfirmed: () => void

@@ -19,7 +19,7 @@ const TITLES: Partial<Record<string, string>> = {
   manual: 'View Details',
 }
 
-/** The words through which a request came. They are asked for when somebody wants to read them. */
+/** The conversation or call that a request came from. It is loaded when the user expands it. */
 export const Conversation = (props: ConversationProps) => (
   <Section
     title={TITLES[props.source] ?? 'View Conversation'}

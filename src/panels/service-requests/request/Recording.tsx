@@ -21,7 +21,10 @@ const BROKEN =
 const LATE =
   'The recording did not load in time. The transcript is still available; refresh the recording to try again.'
 
-/** Plays a call. What the service keeps is fetched within its limit, all else as its address says. */
+/**
+ * Plays a call. Recordings on the service are downloaded first, up to a size limit. Others play
+ * directly from their URL.
+ */
 export function Recording({ address, refreshing, onRefresh }: RecordingProps) {
   const isOurs = address.startsWith('/api/service-requests/')
   const media = useMedia(isOurs ? address : '', {
@@ -58,7 +61,7 @@ export function Recording({ address, refreshing, onRefresh }: RecordingProps) {
         !isReady && <p role="status">Loading recording…</p>
       )}
       {source && (
-        // What was said stands below it.
+        // The transcript below replaces captions.
         // oxlint-disable-next-line jsx-a11y/media-has-caption
         <audio
           controls

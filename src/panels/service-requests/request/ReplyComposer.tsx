@@ -5,7 +5,7 @@ import { Meanwhile } from './History.tsx'
 
 interface ReplyComposerProps {
   request: ServiceRequest
-  /** What the user knows has been done about it. */
+  /** Activity that the user has already seen. */
   seen: RequestActivity[]
   onClose: () => void
   onSent: () => void
@@ -13,7 +13,7 @@ interface ReplyComposerProps {
 
 const EMPTY = { message: '' }
 
-/** An answer to the customer. It closes only once it is sent. */
+/** A reply to the customer. The form stays open until it is sent. */
 export function ReplyComposer({ request, seen, onClose, onSent }: ReplyComposerProps) {
   const form = useForm(
     EMPTY,

@@ -10,7 +10,7 @@ const readConversation = record({
   messages: list(readMessage),
   recording_url: recordingAddress,
   source_type: text,
-  /** Why there is no recording to be played. */
+  /** Explains why there is no recording to play. */
   recording_notice: text,
 })
 

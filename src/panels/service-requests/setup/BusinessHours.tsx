@@ -4,7 +4,7 @@ import type { DayHours, Weekday } from '../../../lib/time.ts'
 import { saveSettings, type Schedule } from '../settings.ts'
 import type { Settings } from '../useSettings.ts'
 
-/** When appointments may be booked. Every change holds at once. */
+/** Hours in which appointments can be booked. Each change is saved immediately. */
 export function BusinessHours({ settings }: { settings: Settings }) {
   const action = useAction()
   const backgroundSaves = useBackgroundSaves()
@@ -14,7 +14,8 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       backgroundSaves.save(() =>
         settings.load.changeOptimistically(
           async () => {
-            // The service takes the whole week, of which somebody else may have changed another day.
+            // The service expects the whole week, in which somebody else may have changed another
+            // day.
             await settings.refresh()
             const { availability_schedule: week } = await settings.load.current()
             await saveSettings({ availability_schedule: over(week) })

@@ -12,7 +12,7 @@ interface CompanySectionsProps {
   settings: Settings
   host: OwnHost
   focus: SectionFocus | null
-  /** The one in view. The others keep what is typed there. */
+  /** The visible section. The others stay mounted to keep their input. */
   shown: string
 }
 
@@ -22,7 +22,7 @@ const KINDS: { kind: DestinationKind; title: string }[] = [
   { kind: 'crm', title: 'CRM' },
 ]
 
-/** What holds for the whole company: who hears of requests, and where copies of them go. */
+/** Company-wide settings: who is notified of requests, and where they are copied to. */
 export function CompanySections({ settings, host, focus, shown }: CompanySectionsProps) {
   const [picked, setPicked] = useState<Picked | null>(null)
   const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
@@ -62,7 +62,7 @@ export function CompanySections({ settings, host, focus, shown }: CompanySection
                 onConnect={opensIntegrations(host)}
                 picked={picked?.kind === kind ? picked : null}
                 onPick={setPicked}
-                // A late answer belongs to the one that it was asked for.
+                // Only close the picker that this response belongs to.
                 onPicked={(done) => setPicked((now) => (now === done ? null : now))}
               />
             )}

@@ -6,13 +6,13 @@ import './setup.css'
 
 export interface CompanySettingsProps {
   host: OwnHost
-  /** Its section is the one that shows; "reception" when there is none. */
+  /** Determines the visible section. Defaults to "reception". */
   focus: SectionFocus | null
-  /** Runs after each change that was saved. */
+  /** Called after each saved change. */
   onSaved?: () => void
 }
 
-/** One part of what holds for the whole company, for the panel of its workflows. */
+/** One section of the company-wide settings, for the Workflows panel. */
 export default function CompanySettings({ host, focus, onSaved }: CompanySettingsProps) {
   const settings = useSettings({ onSaved })
   return (

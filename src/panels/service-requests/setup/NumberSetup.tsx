@@ -17,7 +17,7 @@ interface NumberSetupProps {
   settings: Settings
 }
 
-/** Gets the assistant a number of its own, or another one. */
+/** Gets a phone number for the assistant, or replaces the current one. */
 export function NumberSetup({ agent, settings }: NumberSetupProps) {
   const [known, setSeen] = useState(() => firstSeen(agent))
   const [areaCode, setAreaCode] = useState<string | null>(null)
@@ -65,9 +65,9 @@ export function NumberSetup({ agent, settings }: NumberSetupProps) {
 
 interface AreaFormProps {
   agent: PhoneAgentState
-  /** A setup goes on already, perhaps one whose answer was lost. */
+  /** A setup is already running, maybe one whose response was lost. */
   isBusy: boolean
-  /** What was typed before. */
+  /** Input from before the form was closed. */
   areaCode: string
   onRefused: () => Promise<unknown>
   onStarted: () => void
@@ -81,7 +81,7 @@ function AreaForm({ agent, isBusy, areaCode, onRefused, onStarted, onClose }: Ar
       try {
         await startSetup(typed.areaCode, agent)
       } catch (failure) {
-        // The service may have begun all the same.
+        // The service may have started the setup despite the error, so reload its state.
         void onRefused().catch(() => {})
         throw failure
       }

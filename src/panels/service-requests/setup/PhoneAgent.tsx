@@ -7,11 +7,11 @@ import { NumberSetup } from './NumberSetup.tsx'
 interface PhoneAgentProps {
   agent: PhoneAgentState
   settings: Settings
-  /** Somebody was led here: the instructions are open. */
+  /** The user was sent to this section, so the instructions are expanded. */
   isFocused: boolean
 }
 
-/** The assistant that answers the company's calls, and how calls reach it. */
+/** The assistant that answers the company's calls, with instructions for forwarding calls to it. */
 export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
   const number = numberOf(agent)
   return (

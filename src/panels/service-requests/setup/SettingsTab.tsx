@@ -13,7 +13,7 @@ interface SettingsTabProps {
   focus: SectionFocus | null
 }
 
-/** Who takes calls, the assistant's number, the hours, and where copies of requests go. */
+/** Settings for phone reception, the assistant's number, business hours and destinations. */
 export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const settings = useSettings()
   const openWorkflows = opensWorkflows(host)

@@ -39,14 +39,14 @@ test.each<[string, object[], RegExp[], boolean]>([
     [/^None in 212/],
     false,
   ],
-])('the number setup speaks of %s', (_what, answers, words, isBusy) => {
+])('the phone number setup shows a message about %s', (_what, answers, words, isBusy) => {
   const records = answers.map(readPhoneAgent)
   const seen = records.reduce(seeNumber, firstSeen(records[0]!))
   const told = describeSetup(records.at(-1)!, seen)
   expect(told).toEqual({ words: words.map((text) => expect.stringMatching(text)), isBusy })
 })
 
-test('a setup that was accepted goes on until the record speaks of it', () => {
+test('a phone number setup counts as running until the service reports its state', () => {
   const agent = readPhoneAgent({ number: OLD })
   const seen = { ...firstSeen(agent), isStarted: true }
   expect(describeSetup(agent, seeNumber(seen, agent)).isBusy).toBe(true)
@@ -60,6 +60,6 @@ test.each([
   ['011', '011', false],
   ['195', '195', false],
   ['97', '97', false],
-])('"%s" is the area code %s: %s', (typed, code, isGood) => {
+])('the input "%s" is read as the area code %s, valid: %s', (typed, code, isGood) => {
   expect([readAreaCode(typed), isAreaCode(readAreaCode(typed))]).toEqual([code, isGood])
 })

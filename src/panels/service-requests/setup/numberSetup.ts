@@ -3,14 +3,14 @@ import type { PhoneAgentState } from '../settings.ts'
 
 const RUNNING = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
 
-/** What was seen of the number while it is shown. */
+/** What is known about the phone number since the settings were opened. */
 export interface SeenNumber {
-  /** The last one that there was. */
+  /** The last known number. */
   number: string
   state: string
-  /** A setup was accepted, and the record hasn't said anything of it yet. */
+  /** A setup was started, but the service doesn't report it yet. */
   isStarted: boolean
-  /** There is a new one since. */
+  /** The number has changed since the settings were opened. */
   isNew: boolean
 }
 
@@ -21,7 +21,7 @@ export const firstSeen = ({ number, setup_state }: PhoneAgentState): SeenNumber 
   isNew: false,
 })
 
-/** The same object while nothing has changed. */
+/** Returns the same object if nothing has changed. */
 export function seeNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber {
   const { number, state } = firstSeen(agent)
   const isNew = number !== '' && number !== seen.number
@@ -29,7 +29,7 @@ export function seeNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber 
   return { number: number || seen.number, state, isStarted: false, isNew: isNew || seen.isNew }
 }
 
-/** What is said about a setup, and whether it goes on. */
+/** Returns messages about the setup, and whether it is still running. */
 export function describeSetup(agent: PhoneAgentState, { isStarted, isNew }: SeenNumber) {
   const { setup_state: state, setup_message: message } = agent
   const isRunning = isStarted || RUNNING.has(state)

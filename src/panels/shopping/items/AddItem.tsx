@@ -19,7 +19,7 @@ import {
 } from '../supplies.ts'
 
 interface AddItemProps {
-  /** What is typed stays until it is on the list. */
+  /** Keeps the input until the item is added. */
   kept: KeptForm
   lists: readonly ShoppingList[]
   onAdded: () => Promise<void>
@@ -64,7 +64,8 @@ export function AddItem({ kept, lists, onAdded, onSaved, onCancel }: AddItemProp
           {...form.field('quantity')}
           field="newQuantity"
           onBlur={settleQuantity}
-          // It sends the form, and what settles after that would count as typed anew.
+          // Enter submits the form. Round the quantity before that, because a later change would
+          // count as new input.
           onKeyDown={({ key }) => {
             if (key === 'Enter') settleQuantity()
           }}

@@ -109,7 +109,7 @@ export function EditItem({ item, lists, onChanged, onSaved, isDeleting, onDelete
             step={0.01}
             placeholder="0.00"
             {...form.field('actual_cost')}
-            // What was expected, until somebody says what it was.
+            // Shows the estimated cost until the user enters the actual one.
             value={
               hasActual || values.actual_cost !== null ? values.actual_cost : values.estimated_cost
             }

@@ -9,12 +9,12 @@ import type { ItemActions } from './ShoppingLists.tsx'
 
 interface ShoppingListGroupProps extends ItemActions {
   group: ListGroup
-  /** Those of its items that are drawn so far. */
+  /** The items that are rendered so far. */
   items: readonly SupplyItem[]
   showsRequester: boolean
-  /** From the press on that takes its last item away. */
+  /** The list has no items, or its last one is being removed. */
   isEmpty: boolean
-  /** What stands in place of its items. */
+  /** Displayed in place of the items. */
   emptyText: string
   isRenamed: boolean
   onRename: () => void

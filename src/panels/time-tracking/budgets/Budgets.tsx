@@ -29,7 +29,7 @@ import {
 } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 
-/** How many hours a project may take, and how many it has taken. */
+/** Hour budgets of projects, with the hours that are used. */
 export function Budgets({ panel }: { panel: TimeTracking }) {
   const { budgets, budget: edited } = panel
   return (

@@ -26,18 +26,18 @@ import {
 } from '../time.ts'
 
 interface EntryFormProps {
-  /** Null for new hours. */
+  /** Null for a new entry. */
   entry: TimeEntry | null
   singleUser: boolean
-  /** Whose hours these are, where nobody else works. */
+  /** Name of the only user. Empty if the account has several. */
   defaultWorker: string
   workers: readonly TimeWorker[]
   workerChoices: readonly string[]
   projectChoices: readonly string[]
   action: Action
-  /** Shows the hours that were saved for a day. */
+  /** Called with the date of a saved entry, so that it can be displayed. */
   onStored: (day: string) => Promise<void>
-  /** Two names of a worker have become one. */
+  /** Called when two names of a worker were merged. */
   onMerged: () => Promise<unknown>
   onClose: () => void
 }
@@ -158,7 +158,7 @@ export function EntryForm(props: EntryFormProps) {
             workers={props.workers}
             action={action}
             onMerged={props.onMerged}
-            // Somebody else may have been chosen while two names were merged.
+            // The user may have selected another worker while the names were being merged.
             onUse={(name) => workerNow.current === typedName && form.change({ worker: name })}
             onKeep={() => setTypedName('')}
           />
@@ -174,7 +174,7 @@ interface MergeSuggestionsProps extends Pick<EntryFormProps, 'workers' | 'action
   onKeep: () => void
 }
 
-/** Whom a new name may mean. It goes with the name that it was made for. */
+/** Suggests known workers that a new name may refer to. Disappears when the name changes. */
 function MergeSuggestions(props: MergeSuggestionsProps) {
   const { name, workers, action, onMerged, onUse, onKeep } = props
   const isKnown = workers.some(

@@ -44,7 +44,7 @@ import { TimerStarter } from '../timer/Timer.tsx'
 import type { TimeTracking } from '../useTimeTracking.ts'
 import { EntryForm } from './EntryForm.tsx'
 
-/** Who has worked on what, week by week. */
+/** The logged hours, one week at a time. */
 export function EntryLog({ panel }: { panel: TimeTracking }) {
   const { entries, budgets, workers, maps, timer, week, edited, isManager, singleUser } = panel
   const { filters, setFilters } = panel
@@ -66,7 +66,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
         <Failures load={timer} />
       ) : (
         !timer.data?.timer && (
-          // It has its place from the start: whoever aims at the week's buttons hits them.
+          // Reserve the space while the timer loads, so that the buttons below don't move.
           <div className="qv-time-start" inert={!timer.data}>
             <TimerStarter panel={panel} />
           </div>
@@ -170,7 +170,7 @@ export function EntryLog({ panel }: { panel: TimeTracking }) {
   )
 }
 
-/** A narrower table takes a card for each entry, and shows two of them. */
+/** Minimum width of the table in pixels. Narrower panels show a list. */
 const TABLE_FITS = 500
 
 const nameOf = ({ project_name, hours }: TimeEntry) => `${project_name}, ${hours} hours`

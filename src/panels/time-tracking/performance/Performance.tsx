@@ -26,7 +26,7 @@ import {
 } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 
-/** The scores and flags of one month; the panel's tab tells how many of them are open. */
+/** Scores and flags of one month. The panel's tab shows the number of open flags. */
 export function usePerformance(when: boolean) {
   const [month, setMonth] = useSelectedPeriod((now) => periodOf('month', now))
   const name = month.start.slice(0, 7)
@@ -43,12 +43,12 @@ interface PerformanceProps {
   performance: ReturnType<typeof usePerformance>
 }
 
-/** How each worker's month compares with what such work usually takes. */
+/** Compares each worker's hours with what such tasks usually take. */
 export function Performance({ panel, performance }: PerformanceProps) {
   const { action } = panel
   const { month, setMonth, load } = performance
   const earliest = stepPeriod(periodOf('month'), -11).start
-  // Another month's figures aren't this one's.
+  // Don't show the figures of another month while this one is loading.
   const known = load.outdated ? undefined : load.data
   const open = known?.flags.filter(isOpenFlag) ?? []
   const dismiss = ({ id, worker_name }: TimeFlag) =>

@@ -25,7 +25,7 @@ import {
 } from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 
-/** The tools of others that hours come from. */
+/** Other tools that hours are imported from. */
 export const Sources = ({ panel }: { panel: TimeTracking }) => (
   <Section title="Connected Integrations" family="work" folds="phone" named={false}>
     <List>
@@ -135,7 +135,8 @@ function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
     { key: '' },
     async ({ key }) => {
       await connectPaymo(key)
-      // Even if its state can't be read now, no other key is asked for.
+      // Mark Paymo as connected even if the reload fails, so that the user isn't asked for another
+      // key.
       load.change((known) => ({ ...known, status: 'connected' }))
       await load.reload()
       return { key: '' }

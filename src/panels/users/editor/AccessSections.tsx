@@ -26,7 +26,7 @@ const STATUSES = [
   { value: 'archived', label: 'Archived' },
 ]
 
-/** What somebody may see and do. */
+/** Fields for the user's role and permissions. */
 export function AccessSections({ form, data, userId }: SectionProps) {
   const { permissions, companies, jira_projects, nda, tool_menu: menu } = data
   const { role, tools } = form.values

@@ -41,7 +41,7 @@ const NOTIFICATIONS = [
   ],
 ] as const
 
-/** Who somebody is, and how Quorvin deals with them. */
+/** Fields for personal data, and for how Quorvin communicates with the user. */
 export function PersonSections({ form, data, userId }: SectionProps) {
   const isNew = userId === null
   const { field } = form
@@ -59,7 +59,7 @@ export function PersonSections({ form, data, userId }: SectionProps) {
           required={isNew}
           help={isNew ? 'Minimum 6 characters' : 'Leave blank to keep current'}
           placeholder={isNew ? 'Enter password' : 'Leave blank to keep current'}
-          // The user's own is kept by the browser, a colleague's isn't.
+          // Browsers should save the user's own new password, but not a colleague's.
           {...(userId === session().user?.id && { autoComplete: 'new-password' })}
           {...secretField(form, 'password')}
         />
@@ -167,7 +167,7 @@ export function PersonSections({ form, data, userId }: SectionProps) {
   )
 }
 
-/** A secret has no name under which the assistant could read it. */
+/** Removes the name of the field, so that the assistant can't read the secret. */
 export function secretField(form: SectionProps['form'], name: 'password' | 'imap_password') {
   const { field: _name, ...rest } = form.field(name)
   return rest

@@ -3,13 +3,13 @@ import { Badge, Section } from '../../../kit/ui/index.ts'
 
 interface PrivateSectionProps {
   title: string
-  /** Who alone sees it. */
+  /** Says who can see the section. */
   badge: string
   initiallyOpen?: boolean
   children: ReactNode
 }
 
-/** A part of a user's record that the user never sees. */
+/** A section that the edited user never sees. */
 export const PrivateSection = ({ badge, ...section }: PrivateSectionProps) => (
   <Section
     folds="phone"

@@ -5,12 +5,12 @@ import { approveUser, deleteUser, type AdminUser } from '../users.ts'
 
 interface PendingApprovalsProps {
   users: readonly AdminUser[]
-  /** Hears whom it asks about deleting. */
+  /** Called with the user whose rejection has to be confirmed, or with null. */
   onAsking: (userId: number | null) => void
   onDone: (message: string) => unknown
 }
 
-/** Who has registered and waits to be let in. */
+/** Users who have registered and need to be approved. */
 export function PendingApprovals({ users, onAsking, onDone }: PendingApprovalsProps) {
   const action = useAction()
   const ages = useClock(60_000, (now) => users.map((user) => ageOf(user, new Date(now))))

@@ -5,15 +5,15 @@ import { approveUser, deleteUser, ROLES, saveUserRole, type AdminUser } from '..
 
 interface UserActionsProps {
   user: AdminUser
-  /** The list's own: why something failed stands below the user. */
+  /** Shared with the list, which displays errors below the user. */
   action: Action
   onEdit: () => void
-  /** Hears when it asks whether the user is to be deleted. */
+  /** Called when the confirmation for deleting the user opens or closes. */
   onAsking: (isAsking: boolean) => void
   onDone: (message: string) => unknown
 }
 
-/** What can be done with somebody. A new role counts once it is saved. */
+/** Actions for a user. A new role only applies once it is saved. */
 export function UserActions({ user, action, onEdit, onAsking, onDone }: UserActionsProps) {
   const { id, name } = user
   const [role, setRole] = useState<string | null>(null)

@@ -37,7 +37,7 @@ import { PendingApprovals } from './PendingApprovals.tsx'
 import { UserActions } from './UserActions.tsx'
 import '../users.css'
 
-/** The least that its columns take beside a question. */
+/** Minimum width of the table in pixels, with an open confirmation in it. */
 const TABLE = 740
 
 interface UserManagerPanelProps extends PanelProps {
@@ -45,7 +45,7 @@ interface UserManagerPanelProps extends PanelProps {
   onOpenEdit: (userId: number, userName: string) => void
 }
 
-/** Everybody who can sign in to the account. */
+/** All users who can sign in to the account. */
 export default function UserManagerPanel(props: UserManagerPanelProps) {
   const { onOpenCreate, onOpenEdit, ...frame } = props
   const phone = useIsPhone()
@@ -72,7 +72,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
       action={action}
       onEdit={() => onOpenEdit(user.id, user.name)}
       onAsking={(isAsking) => {
-        // It would read as an answer to the question.
+        // An earlier error would look like an answer to the question.
         if (isAsking) action.clearError()
         setDeleting(isAsking ? user.id : null)
       }}
@@ -175,7 +175,7 @@ const Name = ({
   </>
 )
 
-/** Narrow columns part it after the "@" first. */
+/** In narrow columns, the address breaks after the "@" first. */
 function Email({ address }: { address: string }) {
   const end = address.indexOf('@') + 1
   return (
@@ -209,7 +209,7 @@ const COLUMNS: Column<AdminUser>[] = [
   { name: 'Financials', cell: (user) => <StatusBadge {...financeBadge(user)} /> },
 ]
 
-/** The company stands below the email there. */
+/** In narrow tables, the company is displayed below the email address. */
 const NARROW = COLUMNS.filter(({ name }) => name !== 'Company').map((column) =>
   column.name === 'Email'
     ? {

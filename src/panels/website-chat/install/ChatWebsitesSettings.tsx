@@ -24,7 +24,7 @@ import {
   type ChatWebsites,
 } from './websites.ts'
 
-/** Where the chat may run, and for which business it speaks there. */
+/** The websites on which the chat runs, and the business that it represents on each. */
 export function ChatWebsitesSettings() {
   const load = useLoad(['chat websites'], loadWebsites, { reloadOn: [] })
   const toast = useToast(7000)
@@ -33,7 +33,7 @@ export function ChatWebsitesSettings() {
   const show = (answer: ChatWebsites, message: string) => {
     load.change(() => answer)
     toast(message)
-    // Of two writes at once, the answer that comes last may be the older one.
+    // If two changes are saved at once, the last response may be outdated.
     void load.reload()
   }
   return (

@@ -30,7 +30,7 @@ interface ChatWidgetInstallProps {
   onClose: () => void
 }
 
-/** How the chat gets onto the company's own pages. */
+/** Instructions for adding the chat to a website. */
 export function ChatWidgetInstall({ embed, method, onMethod, onClose }: ChatWidgetInstallProps) {
   const prepared = useLoad(['widget key', embed.widget_key], () => prepareKey(), {
     when: !embed.widget_key,

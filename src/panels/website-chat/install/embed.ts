@@ -2,7 +2,7 @@ import type { WidgetEmbed } from '../chats.ts'
 
 const SCRIPT = '/widget/quorvin-widget.js?v=153G'
 
-/** The script element for the end of a page. */
+/** The `script` element for the end of a page. */
 export function buildWidgetSnippet(embed: WidgetEmbed): string {
   const value = (name: keyof WidgetEmbed) => inAttribute(embed[name])
   return scriptElement(value('api_url'), [
@@ -16,7 +16,7 @@ export function buildWidgetSnippet(embed: WidgetEmbed): string {
   ])
 }
 
-/** A file for the layout of PHP sites, with the settings at its top. */
+/** A file for the layout of PHP sites, with the settings at the top. */
 export function buildWidgetPhpInclude(embed: WidgetEmbed): string {
   const setting = (name: string, value: string) => `    ${`'${name}'`.padEnd(13)}=> '${value}',`
   const given = (name: keyof WidgetEmbed) => setting(name, inPhpString(embed[name]))

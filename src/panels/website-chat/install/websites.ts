@@ -16,9 +16,11 @@ import { path } from '../../../lib/urls.ts'
 const readWebsite = record({
   id,
   origin: text,
-  /** Null is the primary company. */
+  /** Null for the primary company. */
   company_id: maybe(number),
-  /** False when its business can no longer be represented: nobody answers there. */
+  /**
+   * False if the business can no longer be represented. The chat doesn't work on that website then.
+   */
   business_available: withDefault(flag, true),
 })
 
@@ -59,7 +61,7 @@ export const removeWebsite = (websiteId: number) =>
 
 const readKey = record({ widget_key: text, message: text })
 
-/** The account's key for its widgets; the service makes one where there is none. */
+/** Returns the account's widget key. The service creates one if there is none. */
 export async function prepareKey(): Promise<string> {
   const { widget_key: key } = await request('/setup', {
     method: 'POST',
@@ -74,7 +76,10 @@ export async function prepareKey(): Promise<string> {
 
 const PRIMARY = ''
 
-/** The businesses that a website can speak for; one that is gone stays named as such. */
+/**
+ * The businesses that a website can represent. If the selected one is no longer available, it is
+ * listed as such.
+ */
 export function businessChoices(businesses: readonly ChatBusiness[], chosen: number | null = null) {
   const primary = businesses.find((business) => business.primary)
   const isGone = chosen !== null && !businesses.some((business) => business.id === chosen)
@@ -85,7 +90,7 @@ export function businessChoices(businesses: readonly ChatBusiness[], chosen: num
   ]
 }
 
-/** What the select for it says. */
+/** The company ID as a value of the select field. */
 export const businessValue = (companyId: number | null) =>
   companyId === null ? PRIMARY : String(companyId)
 

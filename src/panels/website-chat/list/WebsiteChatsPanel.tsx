@@ -34,7 +34,7 @@ interface WebsiteChatsPanelProps extends PanelProps {
   onViewConversation: (conversationId: number) => void
 }
 
-/** What visitors have asked on the company's websites. */
+/** Conversations that visitors had with the chat on the company's websites. */
 export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   const { onViewConversation, ...frame } = props
   const isPhone = useIsPhone()
@@ -50,7 +50,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
   usePoll(
     async (signal) => {
       for (const page of awaiting) {
-        // One page that fails doesn't keep the summaries of the others away.
+        // If one page fails to load, still update the summaries of the others.
         const items = await loadChats(page, signal).then(
           (answer) => answer.items,
           () => [],
@@ -67,7 +67,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
     loading: chats.loading,
   })
 
-  /** At once: to read all pages again takes a while. */
+  /** Removes the conversation immediately, because reloading all pages takes a while. */
   const drop = (id: number) => {
     chats.change((known) => ({
       ...known,

@@ -7,7 +7,7 @@ interface ChatMessageBubbleProps {
   visitorName: string
 }
 
-/** What a visitor wrote is only ever text. */
+/** The content is always rendered as plain text, because visitors can write anything. */
 export const ChatMessageBubble = memo(function ChatMessageBubble(props: ChatMessageBubbleProps) {
   const { message, visitorName } = props
   const { role, content, created_at } = message

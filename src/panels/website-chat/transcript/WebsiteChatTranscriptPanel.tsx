@@ -54,7 +54,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
     when: conversation?.summary_state === 'pending',
   })
   usePanelAdapter({ view: 'website_conversation:detail', loading: load.loading })
-  // The panel has the same name for each.
+  // Announce the visitor, because the panel has the same title for all conversations.
   useTellNews(conversation?.id ?? null, conversation && visitorOf(conversation))
 
   return (

@@ -31,7 +31,7 @@ interface ImportedEventsProps {
   siteId: number | string
   status: CalendarAutomationStatus & { page: number }
   filter: ItemFilter
-  /** Opens the list each time this grows. */
+  /** The list expands whenever this increases. */
   request: number
   isTurning: boolean
   action: Action
@@ -41,7 +41,7 @@ interface ImportedEventsProps {
   onPage: (page: number) => void
 }
 
-/** What calendars have brought, and what waits for the user. */
+/** Events that were imported from calendars, including those that need the user's attention. */
 export function ImportedEvents(props: ImportedEventsProps) {
   const { siteId, status, filter, request, isTurning, action, errorAt, write } = props
   const { items, total, page, sources } = status
@@ -99,7 +99,7 @@ const DOING: Record<ItemAction, string> = {
   dismiss: 'Dismissing event…',
 }
 
-/** There is nothing left to follow. */
+/** Actions that finish an event. Afterwards, only "All imported events" includes it. */
 const ENDINGS: readonly ItemAction[] = ['cancel', 'dismiss']
 
 const MAX_ERROR_LENGTH = 160
@@ -108,7 +108,7 @@ interface ItemCardProps extends Pick<ImportedEventsProps, 'siteId' | 'action' | 
   item: CalendarImportItem
   zone: string
   error: string | null
-  /** Whatever is done with it. */
+  /** The list shows all events, so this one stays there after any action. */
   staysListed: boolean
 }
 

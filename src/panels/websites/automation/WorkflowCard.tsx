@@ -29,19 +29,19 @@ interface WorkflowCardProps {
   workflow: CalendarWorkflow
   connections: CalendarAutomationStatus['connections']
   isBusy: boolean
-  /** Why the last press here didn't work. */
+  /** Why the last action on this workflow failed. */
   error: string | null
   isEdited: boolean
   write: Write
   finish: Finish
   onEdit: (isOn: boolean) => void
-  /** Leads to its events. */
+  /** Expands the list of imported events with this filter. */
   onShow: (filter: ItemFilter) => void
-  /** Its settings, while they are open. */
+  /** The settings form, while it is open. */
   children: ReactNode
 }
 
-/** One calendar that is watched: what became of its events, and what can be done with it. */
+/** A workflow that watches one calendar, with the state of its events and its actions. */
 export function WorkflowCard(props: WorkflowCardProps) {
   const { siteId, workflow, isBusy, isEdited, write, finish, onEdit, onShow, children } = props
   const { id, label, enabled, policy, timezone, counts, last_error: fault } = workflow
@@ -233,7 +233,7 @@ const IMAGES = {
 }
 const FORMATS = { png: 'PNG', original: 'Original', jpeg: 'JPG' }
 
-/** How a cancelled workflow was set up, and the way to start it again. */
+/** Settings of a cancelled workflow, with a button to restart it. */
 function CalendarWorkflowSummary(props: WorkflowCardProps & { onRestart: () => unknown }) {
   const { workflow, connections, isBusy, onRestart } = props
   const { policy, source_kind: source, connection_uuid: uuid, calendar_id: calendar } = workflow

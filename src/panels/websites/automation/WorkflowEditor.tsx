@@ -39,9 +39,9 @@ import {
 interface WorkflowEditorProps {
   siteId: number | string
   status: CalendarAutomationStatus
-  /** Null for one that isn’t there yet. */
+  /** Null for a new workflow. */
   saved: CalendarWorkflow | null
-  /** Reads the brand kits anew, with all else. */
+  /** Reloads the status, which includes the brand kits. */
   refresh: () => Promise<boolean>
   onSaved: (message: string) => void
   onClose: () => void
@@ -53,7 +53,7 @@ const SOURCES = [
   { value: 'feed', label: 'Published Google or Outlook ICS link' },
 ] as const
 
-/** Which calendar is watched, and what becomes of its events. */
+/** Form for a calendar workflow: which calendar it watches, and what happens to the events. */
 export function WorkflowEditor(props: WorkflowEditorProps) {
   const { siteId, status, saved, refresh, onSaved, onClose } = props
   const form = useForm(
@@ -63,7 +63,8 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       return values
     },
     {
-      // A change has to be agreed to anew, so what is being saved rests here, too.
+      // Makes the fields read-only during a save, because every change needs the user's consent
+      // again.
       adds: true,
       checks: {
         label: 'Give the workflow a name.',
@@ -74,7 +75,7 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
     },
   )
   const { values, saving } = form
-  /** Whoever changes something has to agree anew. */
+  /** Resets the user's consent, because it doesn't cover the new settings. */
   const change = (changes: Partial<CalendarWorkflowDraft>) =>
     form.change({ confirmed: false, ...changes })
   const tie = bindFields(values, change)

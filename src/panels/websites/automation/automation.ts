@@ -31,14 +31,14 @@ const readPolicy = record({
   approval_mode: oneOf('review', 'auto'),
   copy_mode: oneOf('original', 'polish'),
   image_mode: oneOf('none', 'library', 'generate_shared', 'generate_each'),
-  /** The picture that all events show. */
+  /** Image of all events, if `image_mode` is "library". */
   image_file_id: maybe(id),
-  /** The chosen kit, as it was called. */
+  /** Name of the selected brand kit when the workflow was saved. */
   image_brand: record({ name: text }),
   cancellation_policy: oneOf('review', 'unpublish'),
   calendar_name: text,
   cancelled_at: text,
-  /** Set once a cancelled workflow can’t be started again. */
+  /** Set if a cancelled workflow can no longer be restarted. */
   dismissed_at: text,
 })
 
@@ -55,18 +55,18 @@ const readWorkflow = record({
   processing: flag,
   run_queued: flag,
   pending_count: maybe(number),
-  /** How many events there are in each state. */
+  /** Number of events by state. */
   counts: dictionary(number),
   /** In UTC. */
   last_checked_at: text,
   last_error: text,
   published_updates_pending: number,
   policy: readPolicy,
-  /** Goes back whole with a changed setting. */
+  /** The policy as the service sent it. It is sent back whole when a setting changes. */
   stored: (value: unknown) => fieldsOf(value),
 })
 
-/** What watches a calendar, and makes events of what it finds there. */
+/** Watches a calendar and imports its events to a website. */
 export type CalendarWorkflow = Read<typeof readWorkflow>
 
 const readItem = record({
@@ -80,19 +80,19 @@ const readItem = record({
     all_day: flag,
     location: text,
     description: text,
-    /** In the calendar that it comes from. */
+    /** Cancelled in the source calendar. */
     cancelled: flag,
   }),
   wp_event_id: maybe(id),
   image_file_id: maybe(id),
-  /** Only its picture didn’t arrive: it can go again as it is. */
+  /** Only the image upload failed, so the saved event can be sent again. */
   can_resend: flag,
   error: text,
   operation_id: text,
   review_token: asIs,
 })
 
-/** An event that a calendar brought. */
+/** An event that was imported from a calendar. */
 export type CalendarImportItem = Read<typeof readItem>
 
 const readStatus = record({
@@ -133,7 +133,7 @@ const base = (siteId: number | string) =>
 
 export const pagesOf = (total: number) => Math.max(1, Math.ceil(total / PAGE_SIZE))
 
-/** With the page that it is about: the last one where the wanted one has gone. */
+/** Includes the number of the loaded page: the last one, if the requested page no longer exists. */
 export async function loadStatus(
   siteId: number | string,
   page: number,
@@ -206,13 +206,15 @@ export async function loadCalendars(
   return calendars
 }
 
-/** The settings of a workflow while they are edited. */
+/** Settings of a workflow that is being edited. */
 export interface CalendarWorkflowDraft extends ReturnType<typeof defaultImageOptions> {
   label: string
   source_kind: CalendarWorkflow['source_kind']
   connection_uuid: string
   calendar_id: string
-  /** A saved one is never shown; left empty it stays. */
+  /**
+   * Empty at first, because the saved link is never displayed. An empty link keeps the saved one.
+   */
   feed_url: string
   timezone: string
   run_time: string
@@ -222,7 +224,7 @@ export interface CalendarWorkflowDraft extends ReturnType<typeof defaultImageOpt
   image_mode: 'none' | 'library' | 'generate_shared' | 'generate_each'
   image_file_id: number | null
   cancellation_policy: 'review' | 'unpublish'
-  /** After the last change, the user has agreed to what will happen by itself. */
+  /** The user has agreed to the automatic actions since the last change. */
   confirmed: boolean
 }
 
@@ -265,7 +267,7 @@ export function draftOf(workflow: CalendarWorkflow): CalendarWorkflowDraft {
   }
 }
 
-/** What wasn't changed of a saved one goes back as it came. */
+/** For a saved workflow, unchanged settings are sent back as the service sent them. */
 export const saveWorkflow = (
   siteId: number | string,
   draft: CalendarWorkflowDraft,
@@ -277,13 +279,13 @@ export const saveWorkflow = (
     timeoutMs: WRITE_MS,
   })
 
-/** Something of it is under way, and will soon be different. */
+/** Whether events are pending or being processed, so the status will change soon. */
 export const isRunning = (workflow: CalendarWorkflow): boolean => {
   const { enabled, last_error: error, processing, run_queued: isQueued } = workflow
   return enabled && !error && (processing || isQueued || (workflow.pending_count ?? 0) > 0)
 }
 
-/** Another calendar than before: what is pending from the old one ends. */
+/** Whether the draft watches another calendar. Saving it stops pending work of the old one. */
 export function watchesAnother(draft: CalendarWorkflowDraft, saved: CalendarWorkflow): boolean {
   if (draft.source_kind !== saved.source_kind) return true
   return draft.source_kind === 'feed'

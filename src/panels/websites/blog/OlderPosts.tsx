@@ -25,10 +25,10 @@ import {
   type OlderPostsQuery,
 } from './olderPosts.ts'
 
-/** A website's older articles, to take words and pictures from. */
+/** Older articles of a website, to copy text and images from. */
 export function OlderPosts({ siteId }: { siteId: number | string }) {
   const [typed, setTyped] = useState<OlderPostsQuery>({ search: '', status: 'publish' })
-  /** The list stays that of its own search, whatever is typed for the next. */
+  /** The submitted search. Typing the next one doesn't change the list. */
   const [asked, setAsked] = useState<OlderPostsQuery | null>(null)
   const [post, setPost] = useState<OlderPost | null>(null)
   const action = useAction()
@@ -137,7 +137,7 @@ function Article({ post, onBack }: { post: OlderPost; onBack: () => void }) {
   }
   return (
     <article className="qv-older-post">
-      {/* It stands in a fold below the newer ones, so the panel's head isn't the place for it. */}
+      {/* Not in the panel's header, because the articles are only one section of the screen. */}
       <Button tone="quiet" size="small" icon="back" onClick={onBack}>
         Back to article list
       </Button>

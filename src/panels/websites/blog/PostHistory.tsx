@@ -14,7 +14,7 @@ const COLUMNS: readonly Column<BlogPost>[] = [
   },
 ]
 
-/** What the service has published on a site. */
+/** Articles that the service has published on a site. */
 export function PostHistory({ siteId }: { siteId: number | string }) {
   const load = useLoad(['site-history', siteId], (signal) => loadPublishedPosts(siteId, signal), {
     reloadOn: ['websites'],
@@ -31,7 +31,7 @@ export function PostHistory({ siteId }: { siteId: number | string }) {
   )
 }
 
-/** What can't be read stays as it came. */
+/** Returns texts that aren't dates unchanged. */
 function formatHistoryDate(text: string): string {
   const date = parseServiceTime(text, { ifNoZone: 'local' })
   return date ? formatUsDate(localDate(date)) : text || '-'

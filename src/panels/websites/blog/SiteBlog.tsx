@@ -24,7 +24,7 @@ const TABS: readonly TabOption<Tab>[] = [
   { value: 'help', label: 'Help' },
 ]
 
-/** The blog of one site: what is planned, what is online, and what was there before. */
+/** The blog of a site: planned, published and older posts. */
 export function SiteBlog(props: SiteScreenProps) {
   const { host, site } = props
   const [tab, setTab] = useState<Tab>('posts')
@@ -34,7 +34,7 @@ export function SiteBlog(props: SiteScreenProps) {
     selected: { site_id: site.id },
     filters: { month: month.start.slice(0, 7) },
   })
-  // A schedule that is being set up.
+  // Tracks unsaved input in the "Programs" tab.
   const typed = useUnsavedInputTracker()
   const openPost = (postId: number | string) =>
     host.step('blog_preview', { postId, backTo: 'websiteBlog' })

@@ -2,7 +2,7 @@ import { createClient } from '../../../lib/http.ts'
 import { flag, id, list, number, record, text, type Read } from '../../../lib/read.ts'
 import { linkAddress, path } from '../../../lib/urls.ts'
 
-/** What a website published before it was connected: for reading and copying alone. */
+/** An article that is already on the WordPress site. It can only be read and copied here. */
 export type OlderPost = Read<typeof readOlderPost>
 const readOlderPost = record({
   title: text,
@@ -10,7 +10,7 @@ const readOlderPost = record({
   status: text,
   image_url: text,
   image_note: text,
-  /** Plain text, shortened where it is very long. */
+  /** Plain text. Very long articles are truncated. */
   content: text,
   truncated: flag,
   url: linkAddress,

@@ -19,7 +19,7 @@ interface EventCopyEditorProps {
   change: (changes: Partial<EventDraft>) => void
 }
 
-/** Who writes what visitors read, and how it will look. */
+/** Lets the user choose who writes the event's description, and previews it. */
 export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEditorProps) {
   const action = useAction()
   const { copy_mode: mode, copy_text: copy, copy_approved: isApproved } = draft
@@ -122,13 +122,13 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
 
 const Texts = ({ texts }: { texts: readonly CopyText[] }) =>
   texts.map(({ text, isBold }, index) =>
-    // oxlint-disable-next-line react/no-array-index-key -- They have nothing else, and no state.
+    // oxlint-disable-next-line react/no-array-index-key -- The texts have no IDs and no state.
     isBold ? <strong key={index}>{text}</strong> : text,
   )
 
 function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
   const { title, start, end, venue, cost } = draft
-  // What is no date yet stands in its field alone.
+  // Leave out incomplete dates. They are only displayed in their field.
   const written = (time: string) => isLocalDateTime(time) && time.replace('T', ' ')
   return (
     <article
@@ -145,7 +145,7 @@ function ContentPreview({ draft, copy }: { draft: EventDraft; copy: string }) {
           return (
             <ul key={key}>
               {block.items.map((texts, at) => (
-                // oxlint-disable-next-line react/no-array-index-key -- They have nothing else.
+                // oxlint-disable-next-line react/no-array-index-key -- The items have no IDs and no state.
                 <li key={at}>
                   <Texts texts={texts} />
                 </li>

@@ -22,7 +22,7 @@ import { EventImageFields } from './EventImageFields.tsx'
 interface EventDraftCardProps {
   siteId: number | string
   draft: EventDraft
-  /** Counted from one. */
+  /** Starts at 1. */
   index: number
   isOnly: boolean
   isLocked: boolean
@@ -36,7 +36,7 @@ const REPEATS = [
   { value: 'fortnightly', label: 'Every two weeks' },
 ] as const
 
-/** One event that is being written. A key in it draws no other. */
+/** The form for one event. Memoized, so that typing doesn't re-render the other events. */
 export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCardProps) {
   const { siteId, draft, index, isOnly, isLocked, batch } = props
   const change = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
@@ -122,7 +122,7 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
   )
 })
 
-/** When it takes place, once there is something to tell. */
+/** The dates of the event, or why they are invalid. Empty until there is a title and a start. */
 function Dates({ draft, batch }: { draft: EventDraft; batch: Batch }) {
   if (!draft.title.trim() || !draft.start) return null
   const dates = datesOf(draft)

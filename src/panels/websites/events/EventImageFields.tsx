@@ -39,7 +39,7 @@ const REFERENCES = [
   { value: 'edit', label: 'Edit my supplied image' },
 ] as const
 
-/** The picture of an event: a finished one, or one that is made for it and looked at first. */
+/** The event's image: an existing one, or one that is generated and reviewed first. */
 export function EventImageFields({ draft, isLocked, batch, change }: EventImageFieldsProps) {
   const { uid, image_mode: mode, media_id: mediaId, image_url: address } = draft
   const supplied = useStore(batch, (state) => state.supplied[uid])
@@ -158,7 +158,7 @@ function MadeImages({ draft, isLocked, batch, change }: EventImageFieldsProps) {
   )
 }
 
-/** None while the dates can’t be told: the card says why. */
+/** Returns an empty list if the dates are invalid. The card shows the reason. */
 function keysOf(draft: EventDraft, version: string | undefined) {
   try {
     return imageOccurrences(draft).map((occurrence) => ({
@@ -214,7 +214,7 @@ interface OwnImageProps {
   onChange: (file: File | null) => void
 }
 
-/** A picture from My Files or the device. */
+/** Lets the user choose an image from My Files or the device. */
 function OwnImage({ label, file, accept, isLocked, onChange }: OwnImageProps) {
   const action = useAction()
   const [isFetching, setFetching] = useState(false)

@@ -21,7 +21,7 @@ import { loadEvents, type EventScope, type WordPressEvent } from './requests.ts'
 interface EventListSectionProps {
   siteId: number | string
   scope: EventScope
-  /** Grows when there may be others. */
+  /** Incremented when the site may have new events. */
   news: number
   canCopy: boolean
   onZone: (zone: string) => void
@@ -30,11 +30,11 @@ interface EventListSectionProps {
 
 const TITLES = { upcoming: 'Upcoming Events', past: 'Past Events' }
 
-/** The events that a site has, to come or past. */
+/** The upcoming or past events of a site. */
 export function EventListSection(props: EventListSectionProps) {
   const { siteId, scope, news, canCopy, onZone, onCopy } = props
   const [search, setSearch] = useState('')
-  // What is new is shown, whatever was looked for.
+  // Clear the search when events were added, so that they are visible.
   const [shownNews, setShownNews] = useState(news)
   if (news !== shownNews) {
     setShownNews(news)

@@ -28,10 +28,10 @@ import './events.css'
 const STOP_QUESTION =
   'Events are still being created. The ones already on the site will stay there; the rest won’t be created. Leave anyway?'
 
-/** Writes events for a website, lets a calendar bring them, and shows those that are there. */
+/** Creates events on a website, imports them from calendars, and lists the existing ones. */
 export function SiteEvents(props: SiteScreenProps) {
   const { site } = props
-  /** Grows with each event made: the lists load again. */
+  /** Incremented to reload the lists of events. */
   const [made, setMade] = useState(0)
   const [opened, setOpened] = useState(0)
   const [zone, setZone] = useState('')
@@ -45,7 +45,7 @@ export function SiteEvents(props: SiteScreenProps) {
     }),
   )
   const state = useStore(batch)
-  // Whoever leaves wants nothing more to be sent.
+  // Don't send more events after the user has left.
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null
   useUnsaved(() => hasWork(batch.getState()), state.isCreating ? STOP_QUESTION : undefined)
@@ -102,7 +102,7 @@ export function SiteEvents(props: SiteScreenProps) {
         <Section title={`Created events (${state.created.length})`} initiallyOpen>
           <List>
             {state.created.flatMap(({ slot, message, events }) => {
-              // Confirmed all the same.
+              // The service has confirmed the creation without returning the events.
               if (events.length === 0) return <Row key={slot} title={message} />
               return events.map(({ id, title, start, all_day: isDay, url }) => (
                 <Row
@@ -143,7 +143,7 @@ export function SiteEvents(props: SiteScreenProps) {
   )
 }
 
-/** What the batch is doing, or came to. */
+/** Progress and result of the batch. */
 function Progress({ state, onStop }: { state: BatchState; onStop: () => void }) {
   const { step, isStopping, status, error } = state
   return (

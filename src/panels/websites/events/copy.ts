@@ -1,4 +1,4 @@
-/** A stretch of words, bold or not. */
+/** A piece of text that is either bold or not. */
 export interface CopyText {
   text: string
   isBold: boolean
@@ -8,7 +8,7 @@ export type CopyBlock =
   | { kind: 'heading' | 'paragraph'; texts: CopyText[] }
   | { kind: 'list'; items: CopyText[][] }
 
-/** Reads the few signs that format an event’s copy: "## Heading", "- item" and "**bold**". */
+/** Parses the markup of an event's copy: only "## Heading", "- item" and "**bold**". */
 export function readEventCopy(copy: string): CopyBlock[] {
   const blocks: CopyBlock[] = []
   let lines: string[] = []
@@ -36,7 +36,7 @@ export function readEventCopy(copy: string): CopyBlock[] {
   return blocks
 }
 
-/** Every second part stands between a pair of signs. */
+/** `split` puts the text between two `**` at the odd indexes. */
 const readTexts = (text: string): CopyText[] =>
   text
     .split(/\*\*(.+?)\*\*/)

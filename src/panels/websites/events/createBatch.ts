@@ -20,36 +20,36 @@ import { isUncertain, type CreatedEvents, type EventImageOrder } from './request
 
 export interface MadeImage {
   file: File
-  /** Somebody has looked at it and wants it. */
+  /** The user has reviewed the image and wants to use it. */
   isAccepted: boolean
 }
 
 export interface BatchState {
   drafts: readonly EventDraft[]
-  /** By the event: the user’s finished picture. */
+  /** Finished images that the user has chosen, by the event's `uid`. */
   supplied: Readonly<Record<string, File>>
-  /** By the event: a picture that guides another one. */
+  /** Reference images for generating others, by the event's `uid`. */
   references: Readonly<Record<string, { file: File; version: string }>>
-  /** By what they were made from. */
+  /** Generated images, by their `imageKey`. */
   images: Readonly<Record<string, MadeImage>>
-  /** The dates that a site has confirmed. */
+  /** Slots of the dates that the site has confirmed. */
   confirmed: readonly string[]
   created: readonly (CreatedEvents & { slot: string })[]
-  /** What is being done, until it has ended. */
+  /** Describes the running step. Null if nothing is running. */
   step: string | null
-  /** It is events, which reach the site one by one. */
+  /** The running step creates events on the site, one by one. */
   isCreating: boolean
   isStopping: boolean
   status: string
   error: string | null
 }
 
-/** What the batch asks of the service. */
+/** Functions that the batch depends on. Tests replace them. */
 export interface BatchPorts {
   makeImage: (key: string, order: EventImageOrder, onSaved: () => void) => Promise<File>
   createEvent: (event: EventPayload, image: File | null) => Promise<CreatedEvents>
   prepare: (image: File, format: EventDraft['image_format']) => Promise<File>
-  /** The site may have other events now. */
+  /** Called when the site may have new events. */
   onCreated: () => unknown
 }
 
@@ -70,7 +70,7 @@ const withOne = <Value>(
   value: Value | null,
 ): Record<string, Value> => (value === null ? without(all, key) : { ...all, [key]: value })
 
-/** Writes events one by one, and sends none twice. */
+/** Creates events one by one, and never sends the same date twice. */
 export function createBatch(ports: BatchPorts) {
   const store = createStore<BatchState>(() => ({
     drafts: [newEventDraft()],
@@ -86,15 +86,15 @@ export function createBatch(ports: BatchPorts) {
     error: null,
   }))
   const { getState, setState } = store
-  /** Dates that may be on the site or not: nobody knows. */
+  /** Slots of the dates that may exist on the site, because their request had no clear result. */
   const uncertain = new Set<string>()
-  /** What the site calls a picture that several dates share. */
+  /** WordPress media IDs of images that several dates share, by `sharedKey`. */
   const media = new Map<string, number>()
 
   const versionOf = ({ uid }: EventDraft) => getState().references[uid]?.version
   const isContinuing = () => !getState().isStopping
 
-  /** One run at a time; what goes wrong ends it and keeps all that was typed. */
+  /** Runs one task at a time. An error ends the task and keeps all input. */
   async function run(
     first: string,
     work: () => Promise<string>,
@@ -137,7 +137,7 @@ export function createBatch(ports: BatchPorts) {
     return 'Images are ready to review. Creating events is a separate step.'
   }
 
-  /** All that is to be sent. What is missing anywhere is said before anything is. */
+  /** Collects the events to create. Throws if anything is missing, before the first one is sent. */
   function collect(): Item[] {
     const { drafts, confirmed } = getState()
     const items = drafts
@@ -190,7 +190,9 @@ export function createBatch(ports: BatchPorts) {
     return image.file
   }
 
-  /** The same for all dates that show the same picture. */
+  /**
+   * The same key for all dates with the same image. Null if the date has its own image, or none.
+   */
   function sharedKey({ draft, occurrence, file }: Item): string | null {
     if (!file || draft.image_mode === 'generate_each') return null
     const own =
@@ -211,7 +213,7 @@ export function createBatch(ports: BatchPorts) {
         return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
       await createOne(item, `Saving event ${index + 1} of ${prepared.length}`)
     }
-    // What nobody has finished writing stays, with its picture.
+    // Keep unfinished drafts and their images.
     const sent = new Set(items.map(({ draft }) => draft.uid))
     const isLeft = ([key]: [string, unknown]) => !sent.has(key.split(':')[0] ?? '')
     const left = <Value>(all: Readonly<Record<string, Value>>) =>
@@ -259,7 +261,7 @@ export function createBatch(ports: BatchPorts) {
         error: null,
         drafts: drafts.map((draft) => (draft.uid === uid ? editDraft(draft, changes) : draft)),
       })),
-    /** Takes the place of a draft that nobody has begun. */
+    /** A draft with content replaces the empty ones. */
     add: (draft = newEventDraft()) =>
       setState(({ drafts }) => ({
         error: null,
@@ -316,7 +318,7 @@ export function createBatch(ports: BatchPorts) {
   }
 }
 
-/** Something would be lost with the screen. */
+/** Whether work would be lost if the user left. */
 export const hasWork = ({ drafts, supplied, references, images, step }: BatchState): boolean =>
   step !== null ||
   !drafts.every(isUntouched) ||

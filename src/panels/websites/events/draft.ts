@@ -4,26 +4,26 @@ import type { ImageFormat } from '../../../publishing/index.ts'
 import { isLocalDateTime } from '../times/times.ts'
 import type { WordPressEvent } from './requests.ts'
 
-/** An event that is being written. */
+/** An event that the user is writing. */
 export interface EventDraft {
   uid: string
   title: string
-  /** What the assistant writes from, or the copy itself. */
+  /** The event's copy, or the details from which the assistant writes it. */
   description: string
-  /** "2026-03-05T18:00" by the website’s clock. */
+  /** "2026-03-05T18:00" in the website's time zone. */
   start: string
   end: string
   all_day: boolean
   cost: string
   venue: string
-  /** The site’s own venue, as long as its name stays. */
+  /** ID of the venue on the site. Reset to 0 when the name changes. */
   venue_id: number
   organizer: string
   organizer_id: number
   categories: string
   status: 'draft' | 'publish'
   repeat: 'none' | 'daily' | 'weekly' | 'fortnightly'
-  /** How many dates there are, the first one included. */
+  /** Number of dates, including the first. */
   count: number | null
   copy_mode: 'ai' | 'own'
   copy_text: string
@@ -32,7 +32,7 @@ export interface EventDraft {
   image_format: ImageFormat
   image_prompt: string
   reference_mode: 'none' | 'inspiration' | 'edit'
-  /** The picture of the event that this one was copied from. */
+  /** Image of the event that this one was copied from. */
   media_id: number
   image_url: string
 }
@@ -72,7 +72,7 @@ export const newEventDraft = (values: Partial<EventDraft> = {}): EventDraft => (
 export const isUntouched = (draft: EventDraft): boolean =>
   Object.entries(NEW_EVENT).every(([name, value]) => draft[name as keyof EventDraft] === value)
 
-/** What the copy is written from: another word there, and it has to be looked at again. */
+/** Fields that the event's copy is written from. Changing one requires a new review. */
 const IN_COPY = ['title', 'description', 'cost', 'venue', 'organizer', 'categories'] as const
 
 export function editDraft(draft: EventDraft, changes: Partial<EventDraft>): EventDraft {
@@ -85,7 +85,7 @@ export function editDraft(draft: EventDraft, changes: Partial<EventDraft>): Even
   }
 }
 
-/** A listed event as the beginning of another, which has no dates yet. */
+/** Copies a listed event to a new draft, without its dates. */
 export function draftFrom(event: WordPressEvent): EventDraft {
   const { title, description, all_day, cost, venue, venue_id, organizer, organizer_id } = event
   return newEventDraft({
@@ -106,7 +106,7 @@ export function draftFrom(event: WordPressEvent): EventDraft {
 }
 
 export interface EventOccurrence {
-  /** Knows this date of this event for good. */
+  /** Identifies one date of one event, even after the event was edited. */
   slot: string
   start: string
   end: string
@@ -115,7 +115,7 @@ export interface EventOccurrence {
 const STEPS = { none: 0, daily: 1, weekly: 7, fortnightly: 14 }
 export const MAX_DATES = 52
 
-/** Every date of an event; an error says what is wrong with them. */
+/** Returns all dates of an event. Throws an error for the user if they are invalid. */
 export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
   const { uid, title, start, end, repeat } = draft
   if (!title.trim() || !start) throw new Error('Each event needs a title and start date/time.')
@@ -133,14 +133,14 @@ export function eventOccurrences(draft: EventDraft): EventOccurrence[] {
   }))
 }
 
-/** The same time of day on another day, whatever the clocks do between them. */
+/** Moves a local time by a number of days. Daylight saving time doesn't change the time of day. */
 const shifted = (time: string, days: number) =>
   time && `${addDaysToIsoDate(time.slice(0, 10), days)}${time.slice(10)}`
 
 export const isGenerated = ({ image_mode: mode }: EventDraft): boolean =>
   mode === 'generate_shared' || mode === 'generate_each'
 
-/** The dates that have a picture of their own. */
+/** The dates that need their own image: all of them, or only the first if they share one. */
 export const imageOccurrences = (draft: EventDraft): EventOccurrence[] =>
   draft.image_mode === 'generate_each'
     ? eventOccurrences(draft)
@@ -160,7 +160,10 @@ export function imagePrompt(draft: EventDraft, { start }: EventOccurrence): stri
   return [wish, `Event: ${draft.title}`, `Details: ${draft.description}`, ...about].join('\n')
 }
 
-/** All that a picture was made from: after any change of it the picture no longer belongs to the event. */
+/**
+ * Identifies everything that an image was generated from. After a change, the image no longer
+ * belongs to the event.
+ */
 export function imageKey(
   draft: EventDraft,
   occurrence: EventOccurrence,
@@ -172,7 +175,7 @@ export function imageKey(
   return [uid, date, reference, example, imagePrompt(draft, occurrence)].join(':')
 }
 
-/** How the service takes an event. */
+/** Converts a draft to the format of the service. */
 export function eventPayload(draft: EventDraft, { start, end }: EventOccurrence, mediaId: number) {
   const isWritten = draft.copy_mode === 'ai'
   const written = (time: string) => time && `${time.replace('T', ' ')}:00`

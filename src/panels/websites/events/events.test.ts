@@ -20,7 +20,7 @@ const FRIDAYS: Partial<EventDraft> = {
   copy_mode: 'own',
 }
 
-test('dates keep their time of day, whatever the clocks do', () => {
+test('repeated events keep their time of day when daylight saving time ends', () => {
   const starts = eventOccurrences(newEventDraft(FRIDAYS)).map(({ start }) => start)
   expect(starts).toEqual([
     '2026-10-23T19:00',
@@ -36,11 +36,11 @@ test.each([
   [{ end: '10/24/202' }, 'Choose a valid date and time.'],
   [{ count: 53 }, 'Choose between 1 and 52 occurrences.'],
   [{ count: null }, 'Choose between 1 and 52 occurrences.'],
-])('refuses %j', (change, message) => {
+])('an event with %j is invalid', (change, message) => {
   expect(() => eventOccurrences(newEventDraft({ ...FRIDAYS, ...change }))).toThrow(message)
 })
 
-test('copy has headings, lists and bold words, and nothing else', () => {
+test('event copy supports headings, lists and bold text, but no other markup', () => {
   expect(readEventCopy('A **fine** <b>day</b>\n\n## When\n- one\n* two\n#no\n**open')).toEqual([
     {
       kind: 'paragraph',
@@ -76,7 +76,7 @@ function begin(ports: Partial<BatchPorts> = {}) {
   return { batch, createEvent, makeImage, uid: draft!.uid }
 }
 
-test('one picture is made, looked at and sent once for all dates', async () => {
+test('a shared event image is generated, reviewed and uploaded once for all dates', async () => {
   const { batch, createEvent, makeImage, uid } = begin()
   batch.edit(uid, { image_mode: 'generate_shared' })
   await batch.generateEventImages(uid)
@@ -97,7 +97,7 @@ test('one picture is made, looked at and sent once for all dates', async () => {
   expect(batch.getState().drafts[0]?.title).toBe('')
 })
 
-test('what may be there already is never sent again', async () => {
+test('an event that may exist after a network error is never sent again', async () => {
   let calls = 0
   const createEvent = vi.fn<BatchPorts['createEvent']>(async () => {
     if (++calls === 2) throw new RequestError('Lost.', 'network')
@@ -113,7 +113,7 @@ test('what may be there already is never sent again', async () => {
   expect(createEvent).toHaveBeenCalledTimes(2)
 })
 
-test('after a stop the next run goes on where it was', async () => {
+test('creating events after a stop continues with the remaining dates', async () => {
   const createEvent = vi.fn<BatchPorts['createEvent']>(async () => {
     if (createEvent.mock.calls.length === 2) batch.stop()
     return made
@@ -126,7 +126,7 @@ test('after a stop the next run goes on where it was', async () => {
   expect(createEvent).toHaveBeenCalledTimes(4)
 })
 
-test('an event that nobody has named yet outlives the others', async () => {
+test('an event draft without a title is kept after the others are created', async () => {
   const { batch } = begin()
   batch.add(newEventDraft({ venue: 'Harbor hall', start: '2026-11-01T10:00' }))
   await batch.createVerifiedEvents()
@@ -139,19 +139,22 @@ test.each<[string, () => Response, boolean]>([
   ['a part', () => Response.json({ success: false, result: { status: 'partial' } }), true],
   ['an error', () => Response.json({ message: 'Server Error' }, { status: 500 }), false],
   ['a refusal', () => Response.json({ success: false, error: 'No.' }), false],
-])('after %s in answer an event may be there: %#', async (_what, answer, isThere) => {
-  vi.stubGlobal('fetch', async () => answer())
-  const payload = eventPayload(
-    newEventDraft(FRIDAYS),
-    eventOccurrences(newEventDraft(FRIDAYS))[0]!,
-    0,
-  )
-  const failure: unknown = await createEvent(1, payload, null).catch((why: unknown) => why)
-  vi.unstubAllGlobals()
-  expect(isUncertain(failure)).toBe(isThere)
-})
+])(
+  'the app knows whether an event may exist after the service responds with %s',
+  async (_what, answer, isThere) => {
+    vi.stubGlobal('fetch', async () => answer())
+    const payload = eventPayload(
+      newEventDraft(FRIDAYS),
+      eventOccurrences(newEventDraft(FRIDAYS))[0]!,
+      0,
+    )
+    const failure: unknown = await createEvent(1, payload, null).catch((why: unknown) => why)
+    vi.unstubAllGlobals()
+    expect(isUncertain(failure)).toBe(isThere)
+  },
+)
 
-test('a part that was done says where to look, and may not be sent again', () => {
+test('a partly completed event request lists what to check and isn’t sent again', () => {
   const answer = {
     success: false,
     status: 'partial',

@@ -35,11 +35,11 @@ const readEvent = record({
   categories: list(text),
   media_id: number,
   image_url: text,
-  /** Where visitors find it. */
+  /** Public address of the event. */
   url: linkAddress,
 })
 
-/** An event that a site has. */
+/** An event on a WordPress site. */
 export type WordPressEvent = Read<typeof readEvent>
 
 export type EventScope = 'upcoming' | 'past'
@@ -71,7 +71,7 @@ export async function loadEvents(
   return { ...answer, items: events, hasMore: page < answer.pagination.total_pages }
 }
 
-/** Writes nothing to the site. */
+/** Only returns the text. Nothing is written to the site. */
 export async function generateEventCopy(
   siteId: number | string,
   draft: EventDraft,
@@ -92,10 +92,12 @@ export async function generateEventCopy(
 
 const UNCONFIRMED = 'Quorvin could not confirm completion.'
 
-/** What a write came to. */
+/** Reads the result of a write. Throws if it wasn't verified. */
 export const verifyOperationReply = readVerified(UNCONFIRMED)
 
-/** The same failure, with what may be there already, and how support finds it. */
+/**
+ * Returns the error with a message that says what may already exist, and with a support reference.
+ */
 export function explained(failure: unknown): unknown {
   const answer = fieldsOf(failure instanceof RequestError ? failure.body : null)
   if (Object.keys(answer).length === 0) return failure
@@ -116,12 +118,15 @@ export function explained(failure: unknown): unknown {
   return withMessage(failure, parts.join(' '))
 }
 
-/** Nobody knows whether the event is there: it may not be sent again, in whatever form. */
+/**
+ * Whether the event may exist despite the error. Then it must not be sent again, not even with
+ * changes.
+ */
 export const isUncertain = (failure: unknown): boolean =>
   failure instanceof RequestError &&
   failure.kind !== 'refused' &&
   (['network', 'timeout'].includes(failure.kind) ||
-    // A page in place of an answer says nothing, nor does an empty one.
+    // An HTML page or an empty response doesn't say whether the event was created.
     (Object.keys(fieldsOf(failure.body)).length === 0 && !isClientError(failure)) ||
     isPartial(failure.body))
 
@@ -133,7 +138,7 @@ export interface CreatedEvents {
 }
 
 const TIMEOUT_MS = 600_000
-/** Another press wouldn’t send it again. */
+/** Doesn't suggest trying again, because an event with an unclear result is never sent twice. */
 const LOST = `${UNCONFIRMED} Check WordPress: this event may already exist.`
 
 export async function createEvent(
@@ -154,7 +159,7 @@ export async function createEvent(
     })
     .catch((failure: unknown) => {
       const told = explained(failure)
-      // Nothing came that could be explained.
+      // The response has no details to show.
       throw told === failure && isUncertain(failure) ? withMessage(failure, LOST) : told
     })
   const { events } = record({ events: list(readEvent) })(result['provider'])
@@ -167,7 +172,10 @@ export interface EventImageOrder {
   reference: File | null
 }
 
-/** Each picture costs: the same order is repeated until its picture is here, or has failed for good. */
+/**
+ * Generating an image costs money. A retry repeats the same request until the image has arrived or
+ * the service reports that it failed.
+ */
 const imageIds = createRetryIds({
   neverExpires: true,
   keepAfter: (failure) =>
@@ -192,7 +200,7 @@ export function makeEventImage(
       headers: idInHead(requestId),
       fallback: 'Image preparation could not finish.',
       timeoutMs: TIMEOUT_MS,
-      // The picture may be there, whatever is said: only “failed” ends its order.
+      // The image may exist whatever the response says. Only the status "failed" ends the request.
       accept: () => true,
       read: verifyOperationReply,
     }).catch((failure: unknown) => {

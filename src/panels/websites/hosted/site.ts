@@ -6,11 +6,14 @@ import { fieldsOf, record, text, type Reader } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** One hosted site to read from and write to. The service answers once the site itself has confirmed it. */
+/**
+ * Reads from and writes to one hosted site. The service responds after the site has confirmed a
+ * change.
+ */
 export type SiteConnection = ReturnType<typeof createSite>
 
 const FAILED = 'The workspace could not be loaded. Your existing site admin is still available.'
-/** The same request goes out again, and nothing is made twice. */
+/** Trying again is safe: the same request is repeated, and nothing is created twice. */
 const UNVERIFIED = 'The site did not confirm this. Please try again.'
 
 export function createSite(siteId: number) {
@@ -36,7 +39,7 @@ export function createSite(siteId: number) {
       .then(({ data }) => data, namesVersion(json) ? rethrowAsConflict : undefined)
 
   return {
-    /** Everything of the site that is shown: each write runs them, whatever else is being typed. */
+    /** Reloads all displayed data of the site. Runs after each write, even during unsaved edits. */
     refreshes: createRefreshGroup(),
     read: <Data>(
       action: string,
@@ -46,14 +49,20 @@ export function createSite(siteId: number) {
     ) => request(action, { query, signal, read: within(read) }).then(({ data }) => data),
     add,
     set,
-    /** How the site would show a draft. It changes nothing there, so each one is a request of its own. */
+    /**
+     * Renders a draft as the site would display it. It changes nothing, so each request has a new
+     * ID.
+     */
     preview: (values: object): Promise<string> =>
       request('preview', {
         method: 'POST',
         json: { request_id: uuid(), values },
         read: within(record({ html: text })),
       }).then(({ data }) => data.html),
-    /** The writes to a site's content: `change('media.save', { id, … }, readRecord)` makes one without an id. */
+    /**
+     * Changes the site's content: `change('media.save', { id, … }, readRecord)`. Without an `id`,
+     * it creates a record.
+     */
     change<Data>(action: string, values: object, read: Reader<Data>) {
       const { id } = fieldsOf(values)
       const json = { action, values }
@@ -62,17 +71,22 @@ export function createSite(siteId: number) {
   }
 }
 
-/** By then the list behind the form has the new name. No save that has worked seems to hang because of it. */
+/**
+ * Waits for a refresh, so that the list behind the form is current. After a second it stops
+ * waiting, because a finished save would seem to hang.
+ */
 export const briefly = (refreshed: Promise<unknown>) => Promise.race([refreshed, pause(1000)])
 
-/** What it is written over, if that was changed since, is refused. */
+/**
+ * Fields that identify the version to replace. The service rejects the write if that has changed.
+ */
 const VERSIONS = ['expected_hash', 'expected_updated_at', 'revision']
 const namesVersion = (json: object) => {
   const sent = { ...json, ...fieldsOf(fieldsOf(json)['values']) }
   return VERSIONS.some((name) => name in sent)
 }
 
-/** The data of an answer that says of itself that all went well. */
+/** Reads the data of a response that reports success. */
 const within =
   <Data>(read: Reader<Data>): Reader<{ data: Exclude<Data, undefined> } | undefined> =>
   (answer) => {

@@ -19,28 +19,28 @@ import { PlacementFields } from './PlacementFields.tsx'
 
 export interface ChosenPage {
   page: SitePage
-  /** Grows with each choice. */
+  /** Incremented on each choice. */
   request: number
 }
 
 interface ClonePageProps {
   site: WordPressSite
   menus: readonly SiteMenu[]
-  /** Those that are listed now. */
+  /** The pages that are currently listed. */
   pages: readonly SitePage[]
-  /** The page that was chosen in the list. */
+  /** The page that the user has chosen in the list. */
   chosen: ChosenPage | null
   onCloned: (message: string) => unknown
 }
 
 const INCOMPLETE = 'Choose a source page and at least one target location.'
 
-/** Copies of a page, each rewritten for another place. */
+/** Copies a page and rewrites each copy for another location. */
 export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePageProps) {
-  /** What the service wants to know first, and about which page. */
+  /** A question that the service asks before it copies a page. */
   const [asked, setAsked] = useState<{ question: string; pageId: number | undefined } | null>(null)
   const asFresh = useRef(false)
-  /** The same copies aren't made twice by another press. */
+  /** Prevents another click from creating the same copies again. */
   const [isDone, setDone] = useState(false)
   const form = useForm(
     NEW_CLONE,
@@ -48,7 +48,7 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
       const answer = await clonePage(site.id, clone, asFresh.current)
       if ('question' in answer) {
         setAsked({ question: answer.question, pageId: clone.source?.id })
-        // Nothing is made yet: what is typed stays unsaved, and there is nothing to complain of.
+        // Nothing was created yet. Keep the input as unsaved, and show no error.
         throw new RequestError(answer.question, 'aborted')
       }
       setAsked(null)
@@ -77,7 +77,7 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
   }, [chosen, change])
 
   const submit = async (fresh: boolean) => {
-    // What is typed for the next copies isn't ordered yet.
+    // Ignore submits during a save. The form would send newer input right after it.
     if (form.saving) return
     asFresh.current = fresh
     await form.submit()
@@ -113,7 +113,8 @@ export function ClonePage({ site, menus, pages, chosen, onCloned }: ClonePagePro
           label="Target locations, comma separated"
           placeholder="Springfield, Decatur, Peoria"
           {...form.field('locations')}
-          // Behind those that are being made, the next ones would lead to the same copies once more.
+          // Locations that are added during a save would be sent together with the current ones,
+          // which would then be copied twice.
           readOnly={form.saving}
           field="cloneForm.locations"
         />

@@ -24,10 +24,10 @@ interface CreatePageProps {
 const NO_IMAGE: FeaturedImageValue = { ready: true }
 const EMPTY = { ...NEW_PAGE, image: NO_IMAGE }
 
-/** A new page, written by the service from a brief or a draft. */
+/** Creates a page, which the service writes from a brief or a draft. */
 export function CreatePage({ site, menus, onCreated }: CreatePageProps) {
   const [isImageBusy, setImageBusy] = useState(false)
-  /** Each page begins without an image. */
+  /** Used as a key, which resets the image chooser after each page. */
   const [pagesMade, setPagesMade] = useState(0)
   const form = useForm(
     EMPTY,

@@ -5,11 +5,11 @@ import { PAGE_STATUSES, type Placement, type SiteMenu } from './pages.ts'
 interface PlacementFieldsProps {
   form: Pick<Form<Placement>, 'field' | 'values'>
   menus: readonly SiteMenu[]
-  /** The assistant reads the status under it: "createForm". */
+  /** Prefix for the names of the fields, for example "createForm". The assistant reads them. */
   name: string
 }
 
-/** Whether a new page is public at once, and the menu that leads to it. */
+/** Fields for the status of a new page and for the menu that links to it. */
 export function PlacementFields({ form, menus, name }: PlacementFieldsProps) {
   return (
     <>

@@ -26,11 +26,11 @@ import { CreatePage } from './CreatePage.tsx'
 import { loadPages, type SitePage } from './pages.ts'
 import './pages.css'
 
-/** The pages of a WordPress site, and the making of new ones. */
+/** Lists the pages of a WordPress site and creates new ones. */
 export function SitePages(props: SiteScreenProps) {
   const { site } = props
   const [search, setSearch] = useState('')
-  /** Leads to the form for copies each time that a page is chosen for it. */
+  /** The page to copy. Choosing one opens the form for copies. */
   const [chosen, setChosen] = useState<ChosenPage | null>(null)
   const toast = useToast(5000, 'Dismiss confirmation')
   const list = usePagedList(

@@ -21,7 +21,7 @@ const readPage = record({
   title: text,
   slug: text,
   status: text,
-  /** Where visitors find it. */
+  /** Public address of the page. */
   link: linkAddress,
   modified: text,
   builder: record({ is_builder: flag, builder: text }),
@@ -61,11 +61,11 @@ export async function loadPages(
   return { ...answer, items: pages, hasMore: page < answer.pagination.total_pages }
 }
 
-/** Where a new page stands on the site. */
+/** Status and menu entry of a new page. */
 export interface Placement {
   status: string
   add_to_menu: boolean
-  /** Stays when the box is unticked. */
+  /** Kept when the checkbox is cleared. */
   menu_id: number | null
 }
 
@@ -79,7 +79,7 @@ export const PAGE_STATUSES = [
   { value: 'publish', label: 'Publish' },
 ]
 
-/** What the service says once it has seen the page on the site. */
+/** Returns the service's message after it has verified the page on the site. */
 export async function createPage(
   siteId: number | string,
   page: NewPage,
@@ -103,17 +103,20 @@ export async function createPage(
 export const NEW_CLONE = { source: null as SitePage | null, locations: '', ...NEW_PLACEMENT }
 export type PageClone = typeof NEW_CLONE
 
-/** "Harbor Town, , Dunmore" names two places. */
+/** "Harbor Town, , Dunmore" contains two locations. */
 export const placesIn = (locations: string): string[] =>
   locations
     .split(',')
     .map((place) => place.trim())
     .filter(Boolean)
 
-/** What came of it: copies on the site, or a question that comes before them. */
+/** Either the copies were created, or the service has a question first. */
 type Cloned = { message: string } | { question: string }
 
-/** Pages of a page builder can't be copied; `asFresh` writes them anew in the standard editor. */
+/**
+ * Pages of a page builder can't be copied. With `asFresh`, they are rewritten in the standard
+ * editor.
+ */
 export async function clonePage(
   siteId: number | string,
   { source, locations, menu_id, ...placement }: PageClone,
@@ -130,7 +133,7 @@ export async function clonePage(
   try {
     return await once.add(`${pagesPath(siteId)}/${sourceId}/clone-localize`, {
       json,
-      // Once the page was changed, a copy of it is another one.
+      // After the source page was changed, copying it again is a new request.
       about: [json, source?.modified],
       accept: (answer) => isQuestion(answer) || isUnfailed(answer),
       read: readCloned,
@@ -154,7 +157,7 @@ const questionIn = ({ response }: Fields) => ({
 function readCloned(value: unknown): Cloned {
   const answer = fieldsOf(value)
   if (isQuestion(answer)) return questionIn(answer)
-  // Here a good status is enough, unless the answer itself says otherwise.
+  // Unless the response says otherwise, a successful HTTP status means success.
   const verified = readVerified('Page clone failed')({
     success: true,
     status: 'succeeded',

@@ -22,10 +22,12 @@ import {
 
 const NEW_REQUEST = { kind: 'update_details', message: '' }
 
-/** How a hosted site is connected is its administrator's affair: what to change is asked for here. */
+/**
+ * Only an administrator can change the connection of a hosted site. This form sends them a request.
+ */
 export function HostedConnection({ siteId }: { siteId: number }) {
   const [isOpen, setOpen] = useState(false)
-  /** What "Cancel" has put away: it is there again when the form is opened. */
+  /** Input that was hidden by "Cancel". It is restored when the form is opened again. */
   const [putAway, setPutAway] = useState(NEW_REQUEST)
   const toast = useToast(Infinity)
   const load = useLoad(

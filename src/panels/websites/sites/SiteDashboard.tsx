@@ -18,7 +18,7 @@ import { SiteFrame } from './SiteFrame.tsx'
 
 const PLUGIN_PAGE = 'https://wordpress.org/plugins/the-events-calendar/'
 
-/** What can be done on one WordPress site. */
+/** The tools for a WordPress site. */
 export function SiteDashboard(props: SiteScreenProps) {
   const { goTo, site } = props
   const check = useLoad(
@@ -85,7 +85,7 @@ export function SiteDashboard(props: SiteScreenProps) {
 
 interface EventsCapabilityProps {
   isThere: boolean
-  /** Where its plugin can be had. */
+  /** Where to get the events plugin. */
   address: string
   onOpen: () => void
 }

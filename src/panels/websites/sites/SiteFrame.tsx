@@ -9,7 +9,7 @@ type FrameProps = ComponentProps<typeof PanelFrame>
 
 type WebsiteFrameProps = Omit<FrameProps, 'family' | 'icon' | 'label'>
 
-/** What all screens of the Website Manager have around them. */
+/** The frame of all Website Manager screens. */
 export const WebsiteFrame = (props: WebsiteFrameProps) => (
   <PanelFrame {...props} family="publishing" icon="globe" label="Website Manager" />
 )
@@ -18,7 +18,7 @@ interface SiteFrameProps extends Omit<WebsiteFrameProps, 'isOpen' | 'onClose'> {
   screen: SiteScreenProps
 }
 
-/** The frame of a screen about one site; its way back leads to the site's dashboard. */
+/** The frame of a screen about one site. Its back button leads to the site's dashboard. */
 export function SiteFrame({ screen, ...props }: SiteFrameProps) {
   const { frame, goTo, site } = screen
   return (
@@ -32,6 +32,6 @@ export function SiteFrame({ screen, ...props }: SiteFrameProps) {
   )
 }
 
-/** Why the buttons of a screen rest. */
+/** Explains why the buttons on the screen are disabled. */
 export const ViewOnly = ({ site }: { site: WordPressSite }) =>
   !site.can_work && <Hint>View only. Ask an administrator for Work access to make changes.</Hint>

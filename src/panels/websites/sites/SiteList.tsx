@@ -128,7 +128,7 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
               </Button>
             )}
           />
-          {/* Below the buttons: it comes later than they. */}
+          {/* Below the buttons, because it appears later and would move them. */}
           <div className="qv-site-access">
             <TeamAccessSection type="wordpress_site" resourceId={site.id} />
           </div>

@@ -16,7 +16,7 @@ import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import { WebsiteFrame } from './SiteFrame.tsx'
 import { useSites } from './useSites.ts'
 
-/** The two kinds of websites: connected ones, and those that the service runs. */
+/** Lets the user choose between connected WordPress sites and hosted sites. */
 export function SiteTypes({ frame, goTo }: ScreenProps) {
   const own = useSites()
   const hosted = useHostedSites()

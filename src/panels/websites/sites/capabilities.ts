@@ -6,11 +6,11 @@ const request = createClient({ errors: ['error'], fallback: 'Failed to check sit
 
 const readCapabilities = record({
   cache_ttl_minutes: number,
-  /** Whether the site has the plugin for events, and where that can be had. */
+  /** Whether the site has the events plugin, and where to get it. */
   events: record({ available: flag, install_url: linkAddress }),
 })
 
-/** What the service has found on a WordPress site. */
+/** Features that the service has detected on a WordPress site. */
 export const loadCapabilities = (siteId: number | string, signal?: AbortSignal) =>
   request(path`/api/website-manager/wordpress/sites/${siteId}/capabilities`, {
     signal,

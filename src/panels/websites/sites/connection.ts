@@ -10,7 +10,7 @@ const once = createOnce(request, 'request_id')
 
 const yes: Reader<true | undefined> = (value) => (value === true ? true : undefined)
 
-/** The website itself stays as it is: only what the service keeps of it goes. */
+/** Only removes what the service has stored. The website itself isn't changed. */
 export const disconnectSite = (siteId: number | string) =>
   once.set(path`/admin/blog-manager/sites/${siteId}`, {
     method: 'DELETE',
@@ -19,7 +19,7 @@ export const disconnectSite = (siteId: number | string) =>
     read: record({ success: yes }),
   })
 
-/** What somebody has asked the administrator of a hosted site. */
+/** A request to the administrator of a hosted site. */
 export type ConnectionRequest = Read<typeof readRequest>
 const readRequest = record({
   id: anyId,
@@ -44,7 +44,7 @@ export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
     read: record({ success: yes, data: record({ requests: list(readRequest) }) }),
   })
 
-/** Answers with the number of the request. */
+/** Returns the number of the request. */
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
   once
     .add(hostedPath(siteId, 'connection-request'), {

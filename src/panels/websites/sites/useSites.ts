@@ -1,6 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { loadSites } from '../../blog/index.ts'
 
-/** The company's WordPress sites: each screen that lists them asks anew. */
+/** The company's WordPress sites. They are loaded again on each screen that lists them. */
 export const useSites = (when = true) =>
   useLoad(['wordpress-sites'], loadSites, { when, reloadOn: ['websites'] })

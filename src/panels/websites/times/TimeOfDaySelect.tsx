@@ -2,10 +2,12 @@ import { Select } from '../../../kit/ui/index.ts'
 import './times.css'
 
 interface TimeOfDaySelectProps {
-  /** "13:30"; nothing shows as twelve, and stays nothing until somebody chooses. */
+  /**
+   * "13:30". An empty value is displayed as 12:00 PM and stays empty until the user chooses a time.
+   */
   value: string
   onChange: (time: string) => void
-  /** What it is the time of: "Daily run". */
+  /** What the time is for, for example "Daily run". */
   label?: string
   disabled?: boolean | undefined
   className?: string | undefined
@@ -17,7 +19,7 @@ const HOURS = Array.from({ length: 12 }, (_, index) => ({
 }))
 const MINUTES = Array.from({ length: 60 }, (_, minute) => String(minute).padStart(2, '0'))
 
-/** A time of day on a clock of twelve hours. */
+/** A time of day in 12-hour format. */
 export function TimeOfDaySelect(props: TimeOfDaySelectProps) {
   const { value, onChange, label = 'Time', disabled, className } = props
   const [, hour = '12', minute = '00'] = /^(\d{2}):(\d{2})/.exec(value) ?? []

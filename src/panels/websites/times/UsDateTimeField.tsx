@@ -6,11 +6,13 @@ import { formatUsDate, isLocalDateTime, readUsDate, withSlashes } from './times.
 import './times.css'
 
 interface UsDateTimeFieldProps {
-  /** "Start" */
+  /** For example "Start". */
   label: string
-  /** "2026-03-05T18:00", or nothing. */
+  /** "2026-03-05T18:00", or empty. */
   value: string
-  /** Hears a text that is no date as it was typed: ask `isLocalDateTime` before it is used. */
+  /**
+   * Gets the typed text if it isn't a valid date. Check it with `isLocalDateTime` before using it.
+   */
   onChange: (value: string) => void
   required?: boolean
   disabled?: boolean | undefined
@@ -18,11 +20,12 @@ interface UsDateTimeFieldProps {
   className?: string | undefined
 }
 
-/** A day as people in the US write it, and its time: typed or picked. */
+/** A date in US format, typed or picked from a calendar, and a time. */
 export function UsDateTimeField(props: UsDateTimeFieldProps) {
   const { label, value, onChange, required = false, disabled, error, className } = props
   const [typed, setTyped] = useState(() => readValue(value))
-  // What it has told itself says nothing new: somebody may be in the middle of a date.
+  // Only reset the input if the value was changed elsewhere. The user may be in the middle of
+  // typing a date.
   if (value !== typed.told) setTyped(readValue(value))
   const date = readUsDate(typed.text)
   const isWrong = typed.text !== '' && date === ''
@@ -54,7 +57,7 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
             required={required}
             value={typed.text}
             onChange={({ target: { value: text } }) =>
-              // Who takes a slash out wants it gone.
+              // Only add slashes while the user is adding text, so that they can be deleted.
               emitChange(text.length > typed.text.length ? withSlashes(text) : text)
             }
           />
@@ -62,12 +65,12 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
             <UiIcon name="calendar" />
             <input
               type="date"
-              // Its parts can't be seen: keys that are meant for the hour would change the date.
+              // This input is invisible, so text typed into it would change the date unnoticed.
               tabIndex={-1}
               aria-label={`Choose ${label.toLowerCase()} date`}
               value={date}
               onChange={({ target }) => {
-                // Half a date leaves the whole one as it is.
+                // Ignore incomplete dates, and keep the previous one.
                 if (!target.validity.badInput)
                   emitChange(target.value && formatUsDate(target.value))
               }}

@@ -10,7 +10,7 @@ import {
   readUsDate,
 } from './times.ts'
 
-/** The device stands in Chicago. */
+/** Simulates a device in Chicago. */
 beforeEach(() => {
   const options = new Intl.DateTimeFormat('en-US', {
     timeZone: 'America/Chicago',
@@ -19,7 +19,7 @@ beforeEach(() => {
 })
 afterEach(() => void vi.restoreAllMocks())
 
-/** Some platforms set the half of the day apart with a narrow blank. */
+/** Some platforms put a narrow no-break space before AM and PM. */
 const plain = (text: string) => text.replaceAll('\u202f', ' ')
 
 test.each([
@@ -28,7 +28,7 @@ test.each([
   ['13:30:00', '1:30 PM'],
   ['9:05', '9:05 AM'],
   ['', 'Not set'],
-])('the time of day %j is %j', (time, shown) => {
+])('the time of day %j is formatted as %j', (time, shown) => {
   expect(formatTimeOfDay(time)).toBe(shown)
 })
 
@@ -42,11 +42,11 @@ test.each([
   ['2026-03-05T18:00:00+0100', 'Mars/Base', '03/05/2026, 11:00 AM CST'],
   ['soon', 'UTC', 'Date unavailable'],
   ['', 'UTC', 'Date unavailable'],
-])('%j on a site in %j is %j', (value, zone, shown) => {
+])('the time %j on a site in %j is formatted as %j', (value, zone, shown) => {
   expect(plain(formatSiteDateTime(value, zone))).toBe(shown)
 })
 
-test('what is noted in UTC is told by the clock of its place', () => {
+test('UTC times are shown in the site’s time zone, or the device’s if the site uses UTC', () => {
   const told = (value: string, zone: string) => plain(formatUtcDateTime(value, zone))
   expect(told('2026-03-05 18:00:00', 'America/New_York')).toBe('03/05/2026, 1:00 PM EST')
   expect(told('2026-03-05 18:00:00', 'GMT')).toBe('03/05/2026, 12:00 PM CST')
@@ -58,7 +58,7 @@ test.each([
   ['06:00', '+02:00', '10:00 PM CST'],
   ['06:00:00', 'UTC', '12:00 AM CST'],
   ['soon', 'UTC', 'Not set'],
-])('a run each day at %s in %s is at %s', (time, zone, shown) => {
+])('a daily run at %s in %s is shown as %s', (time, zone, shown) => {
   expect(plain(formatScheduleTime(time, zone, new Date('2026-03-05T12:00Z')))).toBe(shown)
 })
 
@@ -74,7 +74,7 @@ test.each([
     false,
     '03/05/2026, 10:00 PM – 03/06/2026, 2:00 AM',
   ],
-])('from %j to %j, all day %s, is %j', (start, end, all_day, shown) => {
+])('an event from %j to %j (all day: %s) is shown as %j', (start, end, all_day, shown) => {
   expect(formatEventRange({ start, end, all_day }, 'America/New_York')).toBe(shown)
 })
 
@@ -86,12 +86,12 @@ test.each([
   ['01/01/1899', ''],
   ['03/05/202', ''],
   ['', ''],
-])('%j is the day %j', (text, date) => {
+])('the US date %j is read as %j', (text, date) => {
   expect(readUsDate(text)).toBe(date)
   expect(isLocalDateTime(`${date}T12:00`)).toBe(date !== '')
 })
 
-test('a date is written from its digits alone', () => {
+test('only ISO dates are formatted as US dates', () => {
   expect(formatUsDate('2026-03-05')).toBe('03/05/2026')
   expect(formatUsDate('5 March')).toBe('Date unavailable')
 })

@@ -1,8 +1,8 @@
 import { deviceTimeZone, formatDate } from '../../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, knownZone } from '../../../lib/zones.ts'
 
-// Websites and calendars tell times by their own clock. Without an offset such a time is shown as it
-// stands; only one of a clock that nobody lives by, such as UTC, is turned into the reader's.
+// Websites and calendars have their own time zone. Their times are shown unchanged if they have no
+// offset. Only if the zone is UTC or a fixed offset, they are converted to the device's time zone.
 
 const UTC_LIKE = /^(?:utc|etc\/utc|gmt|[+-]\d{2}:\d{2})$/i
 const FIXED_OFFSET = /^[+-]\d{2}:\d{2}$/
@@ -10,24 +10,30 @@ const WITH_OFFSET = /(?:z|[+-]\d{2}:?\d{2})$/i
 const US_DATE = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/
 const LOCAL_DATE_TIME = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/
 
-/** Whose clock tells a time: the zone's own where people live in it, else the device's. */
+/**
+ * Time zone to display times in. Defaults to the device's if the given one is UTC, a fixed offset
+ * or unknown.
+ */
 export const resolveDisplayZone = (zone: string): string =>
   UTC_LIKE.test(zone) ? deviceTimeZone() : knownZone(zone, deviceTimeZone())
 
-/** "13:30" is "1:30 PM". */
+/** "13:30" becomes "1:30 PM". */
 export function formatTimeOfDay(time: string): string {
   const [, hour, minute] = /^(\d{1,2}):(\d{2})/.exec(time) ?? []
   if (!hour) return 'Not set'
   return `${Number(hour) % 12 || 12}:${minute} ${Number(hour) >= 12 ? 'PM' : 'AM'}`
 }
 
-/** "2026-03-05 18:00:00" is "03/05/2026". */
+/** "2026-03-05 18:00:00" becomes "03/05/2026". */
 export function formatUsDate(text: string): string {
   const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})/.exec(text) ?? []
   return year ? `${month}/${day}/${year}` : 'Date unavailable'
 }
 
-/** When something runs each day: "6:00 AM", with the reader's zone where it isn't that of a place. */
+/**
+ * Time of a daily run, for example "6:00 AM". Includes the time zone if it was converted to the
+ * device's.
+ */
 export function formatScheduleTime(time: string, zone: string, now = new Date()): string {
   if (!UTC_LIKE.test(zone)) return formatTimeOfDay(time)
   const offset = FIXED_OFFSET.test(zone) ? zone : 'Z'
@@ -35,7 +41,7 @@ export function formatScheduleTime(time: string, zone: string, now = new Date())
   return write(instant, zone) ?? 'Not set'
 }
 
-/** "03/05/2026, 6:00 PM": as it stands, or by the zone's clock when it says an offset. */
+/** "03/05/2026, 6:00 PM". Times with an offset are converted to the zone. */
 export function formatSiteDateTime(value: string, zone: string, dateOnly = false): string {
   if (dateOnly || !value) return formatUsDate(value)
   const time = value.replace(' ', 'T')
@@ -46,7 +52,7 @@ export function formatSiteDateTime(value: string, zone: string, dateOnly = false
   return write(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
 }
 
-/** "03/05/2026, 6:00 PM – 8:00 PM": what ends on the day on which it begins has one date. */
+/** "03/05/2026, 6:00 PM – 8:00 PM". The end only has a date if it is on another day. */
 export function formatSiteRange(start: string, end: string, zone: string, dateOnly = false) {
   const first = formatSiteDateTime(start, zone, dateOnly)
   const last = end && formatSiteDateTime(end, zone, dateOnly)
@@ -55,7 +61,7 @@ export function formatSiteRange(start: string, end: string, zone: string, dateOn
   return `${first} – ${last.startsWith(day) ? last.slice(day.length) : last}`
 }
 
-/** The same for what is noted in UTC, such as the time of the last look. */
+/** Like `formatSiteDateTime`, but for times in UTC, such as the last check. */
 export function formatUtcDateTime(value: string, zone: string): string {
   const isWhole = !value || /(?:z|[+-]\d{2}:\d{2})$/i.test(value)
   return formatSiteDateTime(isWhole ? value : `${value.replace(' ', 'T')}Z`, zone)
@@ -64,7 +70,7 @@ export function formatUtcDateTime(value: string, zone: string): string {
 interface EventTimes {
   start: string
   end: string
-  /** Then both are days, and the event is over when the last one begins. */
+  /** If true, both are dates, and `end` is the day after the last one. */
   all_day: boolean
 }
 
@@ -78,20 +84,20 @@ export function formatEventRange({ start, end, all_day }: EventTimes, zone: stri
   return `${days.map(formatUsDate).join(' – ')} · All day`
 }
 
-/** "3/5/2026" is "2026-03-05"; nothing for what is no day of the calendar. */
+/** "3/5/2026" becomes "2026-03-05". Returns an empty string for invalid dates. */
 export function readUsDate(text: string): string {
   const [, month = '', day = '', year = ''] = US_DATE.exec(text.trim()) ?? []
   const date = `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`
   return Number(year) >= 1900 && isIsoDate(date) ? date : ''
 }
 
-/** "03052026" is "03/05/2026": the keys that iPhones show for numbers have no slash. */
+/** "03052026" becomes "03/05/2026", because the numeric keyboard on iPhones has no slash. */
 export const withSlashes = (text: string): string =>
   text.replace(/^(\d\d)\/?(\d\d)\/?(\d{4})$/, '$1/$2/$3')
 
 /**
- * Whether a `UsDateTimeField` tells a time: "2026-03-05T18:00". What can't be read it tells as it was
- * typed, so that nobody takes a slip for an empty field.
+ * Whether the value of a `UsDateTimeField` is a valid time, such as "2026-03-05T18:00". The field
+ * returns invalid input unchanged, so that it isn't mistaken for an empty field.
  */
 export const isLocalDateTime = (value: string): boolean =>
   LOCAL_DATE_TIME.test(value) && isIsoDate(value.slice(0, 10))

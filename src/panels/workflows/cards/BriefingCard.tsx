@@ -63,7 +63,7 @@ const BRIEFINGS = {
   },
 }
 
-/** A summary that comes each weekday. */
+/** A summary that is sent every weekday. */
 export function BriefingCard(props: BriefingCardProps) {
   const { kind, data, sources, onChoose, onSend, onEditSubscribers } = props
   const { icon, title, description, time, steps } = BRIEFINGS[kind]

@@ -6,12 +6,12 @@ import { WorkflowIcon } from './WorkflowIcon.tsx'
 interface FlowStripProps {
   trigger: { icon: string; label: string }
   steps: readonly FlowStep[]
-  /** Without them the steps of company services can't be pressed. */
+  /** If missing, the steps of company services can't be clicked. */
   sources?: Destinations
   onChoose?: (service: ServiceKey) => void
 }
 
-/** A process from what sets it off to its last step. */
+/** A process, from its trigger to its last step. */
 export function FlowStrip({ trigger, steps, sources, onChoose }: FlowStripProps) {
   const first: FlowStepView = { icon: trigger.icon, name: 'TRIGGER', caption: trigger.label }
   const drawn = [first, ...steps.map((step) => viewOfStep(step, sources ?? null))]

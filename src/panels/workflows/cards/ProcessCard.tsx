@@ -6,14 +6,14 @@ interface ProcessCardProps {
   icon: string
   title: string
   description: string
-  /** Its switch, or a word on how it stands. */
+  /** A switch, or a status text. */
   end: ReactNode
-  /** Why the last press here didn't work. */
+  /** Why the last action on this card failed. */
   refusal?: ReactNode
   children: ReactNode
 }
 
-/** One automated process: what it does, and its settings and figures behind a fold. */
+/** An automated process. Its settings and statistics are in a collapsed section. */
 export function ProcessCard(props: ProcessCardProps) {
   const { icon, title, description, end, refusal, children } = props
   return (

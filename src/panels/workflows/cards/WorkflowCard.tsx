@@ -31,7 +31,7 @@ interface WorkflowCardProps {
 
 const ICONS: Record<string, string> = { 'meeting-request': 'calendar', 'tech-support': 'ticketing' }
 
-/** What emails set off. */
+/** A workflow that is triggered by emails. */
 export function WorkflowCard(props: WorkflowCardProps) {
   const { workflow, sources, onChoose, onSwitch, onEditSubscribers, onOpenLogs } = props
   const { slug, name, is_active: isOn, trigger_config: trigger, stats } = workflow
@@ -117,7 +117,7 @@ export function WorkflowCard(props: WorkflowCardProps) {
 
 type FigureProps = Pick<Parameters<typeof Stat>[0], 'label' | 'tone'> & { value: number | null }
 
-/** A count that couldn't be made is no 0. */
+/** If the service couldn't determine a count, it isn't displayed as 0. */
 export const Figure = ({ value, ...stat }: FigureProps) => (
   <Stat {...stat} value={value === null ? 'Unavailable' : formatCount(value)} />
 )

@@ -43,7 +43,7 @@ const GLYPHS: Record<string, LucideIcon> = {
   message: MessageCircle,
   refresh: RefreshCw,
   chart: ChartColumn,
-  // What steps are called.
+  // Names of workflow steps.
   capture: FileText,
   extract: FileText,
   parse: FileText,

@@ -14,7 +14,7 @@ interface WorkflowLogsPanelProps extends PanelProps {
   workflowName: string | null
 }
 
-/** What a workflow has done, page by page. */
+/** The runs of a workflow, page by page. */
 export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
   const { workflowId, workflowName, ...frame } = props
   const logs = usePagedList(

@@ -17,7 +17,7 @@ const NAMES: Record<ServiceKey, string> = {
   ticketing: 'Support / tasks',
 }
 
-/** Where the company's services get what workflows bring in. */
+/** Shows to which company services workflows send their records. */
 export function WorkflowSetup(props: WorkflowSetupProps) {
   const { overview, onChoose, onOpenSettings, onOpenIntegrations, onOpenProfile } = props
   const { sources, intake, personal_calendar: calendar } = overview

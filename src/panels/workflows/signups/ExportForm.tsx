@@ -40,7 +40,7 @@ const BLANK: ContactExport = {
   folders: INBOX,
 }
 
-/** Collects the contacts of emails that came before there was a workflow. */
+/** Exports contacts from emails that arrived before there was a workflow. */
 export function ExportForm({ setup, onStarted }: ExportFormProps) {
   const form = useForm(
     BLANK,
@@ -52,7 +52,7 @@ export function ExportForm({ setup, onStarted }: ExportFormProps) {
     { adds: true },
   )
   const { connection_uuid: mailbox, folders } = form.values
-  /** The mailbox whose folders were asked for. */
+  /** The mailbox whose folders were requested. */
   const [asked, setAsked] = useState('')
   const known = useLoad(['mailbox folders', mailbox], (signal) => loadFolders(mailbox, signal), {
     when: asked !== '' && asked === mailbox,

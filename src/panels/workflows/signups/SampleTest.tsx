@@ -18,7 +18,7 @@ interface SampleTestProps {
   onPreview: (preview: SignupPreview | null) => void
 }
 
-/** Shows what a workflow would make of an email. It changes nothing. */
+/** Shows what a workflow would do with an email. It changes nothing. */
 export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
   const [sample, setSample] = useState<SampleEmail>(() => ({
     from: draft.sender,
@@ -31,7 +31,7 @@ export function SampleTest({ draft, preview, onPreview }: SampleTestProps) {
     setSample((known) => ({ ...known, ...part }))
     if ('body' in part) onPreview(null)
   })
-  /** Enter there saves nothing. */
+  /** Enter runs the test instead of submitting the surrounding form. */
   const onEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     event.preventDefault()

@@ -25,7 +25,7 @@ import {
 } from './signups.ts'
 
 interface SignupDialogProps {
-  /** Null for a new one. */
+  /** Null for a new workflow. */
   workflow: SignupWorkflow | null
   setup: SignupSetup
   onClose: () => void
@@ -40,7 +40,7 @@ export const mailboxChoice = ({ uuid, label, email_address, provider }: Mailbox)
 })
 
 export function SignupDialog({ workflow: latest, setup, onClose, onSaved }: SignupDialogProps) {
-  /** What a sample has shown, for the settings that it was read with. */
+  /** The result of the last test, and the settings that it was run with. */
   const [tested, setTested] = useState<{ with: string; preview: SignupPreview } | null>(null)
   const previewOf = (draft: SignupDraft) =>
     tested?.with === settingsOf(draft) ? tested.preview : undefined

@@ -28,7 +28,7 @@ import {
   type SignupWorkflow,
 } from './signups.ts'
 
-/** Notifications of website forms, whose senders join a newsletter's audience. */
+/** Workflows that add people who have submitted a website form to a newsletter audience. */
 export function SignupWorkflowsSection() {
   const [isOpen, setOpen] = useState(false)
   const setup = useLoad(['signup setup'], loadSetup, { when: isOpen })
@@ -124,7 +124,10 @@ function SignupCard({ workflow, setup, onEdit, onDone }: SignupCardProps) {
       note={`${config.audience_name || 'Mailchimp audience'} · ${inbox}`}
       actions={
         <>
-          {/* Whoever types before the result is there would seem to have been overtaken by others. */}
+          {/*
+            Disabled during other actions: they create a new version, so changes to the old one
+            would cause a conflict.
+          */}
           <Button size="small" disabled={action.busy} onClick={onEdit}>
             Edit settings
           </Button>

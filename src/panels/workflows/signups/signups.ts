@@ -22,14 +22,14 @@ const readSetup = record({
   connected: flag,
   connections: list(readConnection),
   audiences: list(record({ id: textId, name: text })),
-  /** The address of the company's own inbox. */
+  /** Address of the company's own inbox. */
   intake: text,
 })
 
 export type SignupSetup = Read<typeof readSetup>
 
 const readConfig = record({
-  /** "shared" is the company's own inbox. */
+  /** "shared" stands for the company's own inbox. */
   connection_uuid: text,
   sender: text,
   newsletter_subject: text,
@@ -81,7 +81,7 @@ const readPreview = record({
 
 export type SignupPreview = Read<typeof readPreview>
 
-/** The labels of a form that say who somebody is. */
+/** Contact details for which the label in the form can be set. */
 export const MAPPED_FIELDS = ['email', 'name', 'first_name', 'last_name', 'phone', 'company']
 
 const NEW_CONFIG: SignupConfig = {
@@ -101,7 +101,7 @@ const NEW_CONFIG: SignupConfig = {
   merge_fields: {},
 }
 
-/** What the editor of a workflow holds: its own fields beside those of its settings. */
+/** The input in the workflow editor: its own fields together with its settings. */
 export interface SignupDraft extends SignupConfig {
   name: string
   active: boolean
@@ -197,7 +197,7 @@ const exportOnce = createOnce(request, 'request_key')
 
 export const startExport = (wanted: ContactExport) => exportOnce.add('/exports', { json: wanted })
 
-/** Work that was saved can be tried again while the workflow runs. */
+/** Whether work that was saved can be retried. This requires an active workflow. */
 export const canRetry = ({ active, error, counts }: SignupWorkflow): boolean =>
   active && (error !== '' || (counts['retry'] ?? 0) > 0 || (counts['needs_review'] ?? 0) > 0)
 

@@ -22,7 +22,7 @@ const chosenOf = ({ subscribers }: Pick<WorkflowChoices, 'subscribers'>): Chosen
   roles: subscribers.flatMap(({ role }) => role || []),
 })
 
-/** What was added and taken out here, done to the list as it is now. */
+/** Applies the user's additions and removals to the latest list. */
 const mergeChanges = <Item,>(
   now: readonly Item[],
   before: readonly Item[],
@@ -32,7 +32,7 @@ const mergeChanges = <Item,>(
   ...after.filter((item) => !before.includes(item) && !now.includes(item)),
 ]
 
-/** Who receives a workflow. Whoever is chosen and no longer listed stays chosen. */
+/** Selects who receives a workflow. Users who are no longer listed stay selected. */
 export function SubscribersDialog({ slug, onClose, onSaved }: SubscribersDialogProps) {
   const load = useLoad(['workflow subscribers', slug], (signal) => loadSubscribers(slug, signal))
   const form = useForm<Chosen>(

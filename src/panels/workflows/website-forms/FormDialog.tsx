@@ -14,7 +14,7 @@ import {
 } from './websiteForms.ts'
 
 interface FormDialogProps {
-  /** Null for a new one. */
+  /** Null for a new form. */
   form: WebsiteForm | null
   settings: WebsiteFormSettings
   onClose: () => void
@@ -29,7 +29,7 @@ const draftOf = (
     ? {
         name: form.name,
         category: form.category,
-        // Somebody who has left can't take requests.
+        // Users who have left the team can't be assigned.
         assignee: members.some(({ id }) => String(id) === form.assignee) ? form.assignee : '',
         create_lead: form.create_lead,
         acknowledge: form.acknowledge,

@@ -34,7 +34,7 @@ const QUESTIONS: Partial<Record<FormAction, string>> = {
   disable: 'Disable submissions from this form?',
 }
 
-/** Forms on the company's own website, whose submissions become service requests. */
+/** Forms on the company's own website. Their submissions become service requests. */
 export function WebsiteFormsSection() {
   const [isOpen, setOpen] = useState(false)
   const load = useLoad(['website forms'], loadForms, { when: isOpen, reloadOn: [] })
@@ -107,7 +107,7 @@ export function WebsiteFormsSection() {
   )
 }
 
-/** It is never told again, and nobody but the user may read it. */
+/** The service returns the secret only once. `data-panel-private` hides it from the assistant. */
 function Secret({ secret, onHide }: { secret: string; onHide: () => void }) {
   const { result, copy } = useCopy()
   return (
@@ -128,7 +128,7 @@ interface FormCardProps {
   form: WebsiteForm
   settings: WebsiteFormSettings
   onEdit: () => void
-  /** Gets the new secret, if there is one. */
+  /** Called with the new secret, or an empty string if there is none. */
   onDone: (secret: string, said: string) => unknown
 }
 
@@ -137,7 +137,7 @@ function FormCard({ form, settings, onEdit, onDone }: FormCardProps) {
   const action = useAction()
   const runWithAlert = useRunWithAlert()
   const copying = useCopy()
-  /** A test that failed and is sent again is the same submission. */
+  /** Identifies a test submission, so that a retry after an error doesn't create another one. */
   const reference = useRef('')
   const member = settings.members.find(({ id }) => String(id) === assignee)
   const test = () =>

@@ -12,7 +12,7 @@ const readForm = record({
   acknowledge: flag,
   acknowledgment: text,
   enabled: flag,
-  /** What is wrong with it. */
+  /** Describes a problem with the form. Empty if there is none. */
   attention: text,
   last_received_at: text,
   last_subject: text,
@@ -44,7 +44,9 @@ const request = createClient({
   errors: ['fields', 'message'],
   fallback: 'The connection could not be updated.',
 })
-/** A secret comes only once: after a lost answer the next press brings the same one. */
+/**
+ * The service returns a secret only once. If the response is lost, a retry returns the same secret.
+ */
 const once = createOnce(request)
 
 export const loadForms = (signal?: AbortSignal) =>
@@ -73,21 +75,21 @@ export async function changeForm({ id, version }: WebsiteForm, action: FormActio
   return secret
 }
 
-/** The `reference` names the submission: the same again is the same one. */
+/** `reference` identifies the submission. Sending the same one again doesn't create another. */
 export async function sendTest({ id }: WebsiteForm, reference: string): Promise<string> {
   const options = { method: 'POST', json: { reference }, read: readSecret } as const
   const { secret } = await request(path`/${id}/test`, options)
   return secret
 }
 
-/** How a connection is doing, in a word or two. */
+/** A short text for the status of a connection. */
 export function stateOf({ enabled, attention, last_received_at: last }: WebsiteForm): string {
   if (!enabled) return 'Disabled'
   if (attention) return 'Needs attention'
   return last ? 'Connected' : 'No submissions yet'
 }
 
-/** What the website's server sends for each submission. */
+/** The request that the website's server has to send for each submission. */
 export const exampleRequest = (address: string) =>
   `POST ${address}
 Authorization: Bearer YOUR_SECRET

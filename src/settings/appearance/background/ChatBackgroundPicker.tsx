@@ -39,12 +39,13 @@ interface ChatBackgroundPickerProps {
   photo: BackgroundPhoto
 }
 
-/** What stands behind the conversation. */
+/** Selects the background of the conversation. */
 export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
   const { overrides, catalog, theme, edits, photo } = props
   const baseColor = toHexRgb(theme.colour('bg_base'), theme.preset.bg)
   const stored = backgroundTypeOf(overrides, catalog)
-  // Some kinds are looked at before anything of them is chosen.
+  // Some types can be opened before the user has chosen a background, so the displayed type is
+  // stored separately.
   const [type, setType] = useState({ stored, shown: stored })
   if (type.stored !== stored) setType({ stored, shown: stored })
 

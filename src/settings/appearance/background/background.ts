@@ -1,9 +1,9 @@
 import { hexToRgb, isHexColor } from '../../../lib/colours.ts'
 import { type Read, record, text, textId } from '../../../lib/read.ts'
 
-/** What an account has changed in its theme; what isn't there is as the theme has it. */
+/** What the account has changed in its theme. Everything else is as in the theme. */
 export type ThemeOverrides = Readonly<Record<string, string>>
-/** Null takes a change back. */
+/** Null removes a change. */
 export type OverridesPatch = Readonly<Record<string, string | null>>
 
 export const CHAT_BACKGROUND_FIELDS = [
@@ -19,7 +19,7 @@ export const CHAT_BACKGROUND_FIELDS = [
   '_chat_bg_opacity',
 ] as const
 
-/** Before every new background, so that nothing of the last one stays. */
+/** Removes every trace of the previous background. Use it before setting a new one. */
 export const emptyChatBackground = (): Record<string, string | null> =>
   Object.fromEntries(CHAT_BACKGROUND_FIELDS.map((field) => [field, null]))
 
@@ -58,26 +58,26 @@ export const CHAT_BACKGROUND_TYPES = [
 
 export type BackgroundType = (typeof CHAT_BACKGROUND_TYPES)[number]['id']
 
-/** Artwork that the service offers. */
+/** A background image that the service offers. */
 export const readThemeBackground = record({
-  /** The theme that it was made for. */
+  /** The theme that the image was made for. */
   id: textId,
   name: text,
   url: text,
-  /** What is stored when it is chosen. */
+  /** What is stored when the image is chosen. */
   value: textId,
   theme: text,
 })
 
 export type ThemeBackground = Read<typeof readThemeBackground>
 
-/** In percent; without a value an image shows fully. */
+/** Returns the opacity in percent. An image without a value is fully visible. */
 export function clampChatBackgroundOpacity(value: string | null | undefined): number {
   const percent = Number.parseFloat(value ?? '100')
   return Number.isNaN(percent) ? 100 : Math.min(100, Math.max(0, percent))
 }
 
-/** Which kind of background is stored. */
+/** Returns the type of the stored background. */
 export function backgroundTypeOf(
   overrides: ThemeOverrides,
   catalog: readonly ThemeBackground[],
@@ -91,7 +91,10 @@ export function backgroundTypeOf(
   return 'theme'
 }
 
-/** What becomes of the stored fields when another kind is chosen; null where nothing is chosen yet. */
+/**
+ * Returns how the stored fields change when another type is selected, or null if the user has to
+ * choose a background first.
+ */
 export function chooseBackgroundType(
   type: BackgroundType,
   { overrides, catalog, themeId, baseColor }: BackgroundChoice,
@@ -125,7 +128,7 @@ interface BackgroundChoice {
   overrides: ThemeOverrides
   catalog: readonly ThemeBackground[]
   themeId: string
-  /** The page's colour, "#rrggbb". */
+  /** The page's color, for example "#2e2751". */
   baseColor: string
 }
 
@@ -143,7 +146,10 @@ export const chooseArtwork = (
 
 const SERVED = /^url\('(?=\/(?:images\/chat-backgrounds|storage\/theme-backgrounds)\/)/
 
-/** A stored background as the value of `background-image`; a pale image has the page's colour over it. */
+/**
+ * Converts a stored background into a value for `background-image`. To make an image look
+ * translucent, the page's color is laid over it.
+ */
 export function chatBackgroundLayers(
   background: string,
   baseColor: string,
@@ -160,7 +166,7 @@ export function chatBackgroundLayers(
   return `linear-gradient(${veil}, ${veil}), ${image}`
 }
 
-/** Whether it is a photo that this account has uploaded. */
+/** Returns whether the background is a photo that this account has uploaded. */
 export function isOwnThemeBackground(
   value: string,
   accountId: number | string | null | undefined,
@@ -170,7 +176,7 @@ export function isOwnThemeBackground(
   return value.startsWith(start) && /^[\w.-]+\.webp'\)$/.test(value.slice(start.length))
 }
 
-/** A gradient of the account's own, if its parts are whole. */
+/** Returns the account's own gradient, or null if a part of it is invalid. */
 export function customGradient(overrides: ThemeOverrides): string | null {
   const {
     _chat_bg_gradient_direction: direction = 'to bottom',

@@ -11,7 +11,7 @@ const request = createClient({ errors: ['message', 'error'], fallback: 'Upload f
 
 const readStored = record({ theme_overrides: dictionary(text) })
 
-/** Stores the photo and applies it at once; answers what changes in the theme. */
+/** Uploads a photo and applies it immediately. Returns what changes in the theme. */
 export async function uploadBackground(
   photo: File,
   overrides: ThemeOverrides | null,
@@ -40,7 +40,9 @@ export const removeBackground = async (): Promise<OverridesPatch> =>
     }),
   )
 
-/** Only the background of the answer counts: the rest of the theme may be in the middle of a change. */
+/**
+ * Only use the background from the response, because the user may be editing the rest of the theme.
+ */
 const patchIn = ({ theme_overrides: stored }: Read<typeof readStored>): OverridesPatch => ({
   ...emptyChatBackground(),
   ...Object.fromEntries(

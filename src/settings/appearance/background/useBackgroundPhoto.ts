@@ -13,7 +13,10 @@ export interface BackgroundPhoto {
   remove: () => void
 }
 
-/** The account's photo is applied at once, without the other settings. */
+/**
+ * Uploads and removes the account's photo. This takes effect immediately, without saving the other
+ * settings.
+ */
 export function useBackgroundPhoto(
   isShown: boolean,
   overrides: ThemeOverrides | null,
@@ -33,7 +36,7 @@ export function useBackgroundPhoto(
         if (!tellIfLeft(`The chat background was not changed. ${reason}`)) toast(reason, 'error')
         return
       }
-      // Without the new sheet the old background would come back when the preview ends.
+      // Without the new style sheet, the old background would reappear when the preview ends.
       await reloadThemeStyleSheet().catch(() => toast(OLD_LOOK, 'error'))
     })
   }

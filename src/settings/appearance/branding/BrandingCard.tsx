@@ -27,7 +27,7 @@ const BRANDS = [
   { value: 'icon', label: 'Quorvin icon' },
 ] as const
 
-/** What stands at the top of the app. */
+/** The logo or text at the top of the app. */
 export function BrandingCard({ settings, edits, logo }: BrandingCardProps) {
   const [isChoosing, setChoosing] = useState(false)
   const address = resolveAssetUrl(settings.logo_url)

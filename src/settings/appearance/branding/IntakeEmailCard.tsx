@@ -3,7 +3,7 @@ import { Button } from '../../../kit/ui/index.ts'
 import { intakeAddress } from '../../../lib/intakeAddress.ts'
 import { SettingsCard } from '../../account/SettingsCard.tsx'
 
-/** Where the account takes in mail. */
+/** The email address at which the account receives mail. */
 export function IntakeEmailCard({ slug }: { slug: string | null }) {
   const { result, copy } = useCopy()
   const address = intakeAddress(slug)
@@ -16,7 +16,7 @@ export function IntakeEmailCard({ slug }: { slug: string | null }) {
       </p>
       <div className="qv-settings-address">
         <code>{address}</code>
-        {/* The plain address belongs to nobody. */}
+        {/* Without a slug, the address doesn't belong to this account, so it can't be copied. */}
         {slug && (
           <Button size="small" onClick={() => void copy(address)}>
             {result === 'Copied' ? 'Copied!' : (result ?? 'Copy')}

@@ -3,7 +3,7 @@ import { createClient } from '../../../lib/http.ts'
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** The images that can be a logo, with the file extensions of their copies. */
+/** Image types that can be a logo, with the file extension for their copies. */
 const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/png': 'png',
   'image/jpeg': 'jpg',
@@ -14,12 +14,12 @@ const MAX_BYTES = 2 * 1024 * 1024
 
 export const LOGO_TYPES = Object.keys(EXTENSIONS).join(',')
 
-/** What of a stored file matters here. */
+/** The properties of a stored file that are needed here. */
 export type StoredImage = Pick<FileRecord, 'id' | 'mime' | 'size'>
 
 const request = createClient({ errors: ['message', 'error'], fallback: 'Upload failed' })
 
-/** Answers the new logo's address, if the service names it. */
+/** Returns the URL of the new logo, or null if the response has none. */
 export async function uploadLogo(logo: File): Promise<string | null> {
   const form = new FormData()
   form.append('logo', logo)
@@ -31,7 +31,7 @@ export async function uploadLogo(logo: File): Promise<string | null> {
   return address || null
 }
 
-/** A stored image as a file of its own; the stored one stays as it is. */
+/** Copies a stored image into a new file. The original doesn't change. */
 export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<File> {
   const extension = Object.hasOwn(EXTENSIONS, mime) ? EXTENSIONS[mime] : undefined
   if (!extension || size > MAX_BYTES)

@@ -7,7 +7,9 @@ const SHOWN_MS = 3000
 
 export type Logo = ReturnType<typeof useLogo>
 
-/** The logo is stored at once, without the other settings. */
+/**
+ * Uploads and removes the logo. This takes effect immediately, without saving the other settings.
+ */
 export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => void) {
   const action = useAction()
   const tellIfLeft = useAlertIfLeft(isShown)
@@ -38,7 +40,7 @@ export function useLogo(isShown: boolean, onChange: (logoUrl: string | null) => 
         await store(logo)
         return 'Logo uploaded!'
       }),
-    /** Tells whether it worked. */
+    /** Resolves to whether it has worked. */
     copy: (image: StoredImage) =>
       run('store', async () => {
         await store(await copyStoredImage(image))

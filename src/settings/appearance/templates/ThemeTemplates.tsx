@@ -31,7 +31,7 @@ interface ThemeTemplatesProps {
   toast: ShowToast
 }
 
-/** Looks under names of their own. The one in force needs none. */
+/** Saved appearances that can be loaded again. The active one doesn't need to be saved here. */
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const { templates, fonts, edits, newName, onChange, toast } = props
   const action = useAction()
@@ -55,7 +55,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     if (!given) return toast('Enter a name for this theme template.', 'error')
     const work = () => saveTemplate(given, lookIn(edits.now()))
     const isSaved = await run('create', work, `Saved “${given}”.`)
-    // The next name may be on its way by then.
+    // The user may already have typed the next name.
     if (isSaved) newName.type((name) => (name.trim() === given ? '' : name))
   }
   const load = (template: ThemeTemplate) => {
@@ -107,7 +107,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
           onChange={newName.type}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
-            // It saves the template, and not all settings.
+            // Enter saves the template instead of all settings.
             event.preventDefault()
             void save()
           }}

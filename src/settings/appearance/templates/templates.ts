@@ -15,7 +15,7 @@ import { chromeBarsLabel } from '../theme/chromeBars.ts'
 import { presetIdInForce, THEME_PRESETS } from '../theme/presets.ts'
 import { DEFAULT_FONT, type InterfaceFont, type ThemeSettings } from '../theme/themeVariables.ts'
 
-/** A look under a name of its own, kept beside the one in force. */
+/** An appearance that is saved under a name, in addition to the active one. */
 export const readThemeTemplate = record({
   id: anyId,
   name: text,
@@ -41,7 +41,7 @@ const once = createOnce(request)
 
 const readTemplates = record({ theme_templates: maybe(list(readThemeTemplate)) })
 
-/** Each of these answers with all templates, or with null where the answer lacks them. */
+/** Each of these requests returns all templates, or null if the response doesn't include them. */
 const write = (kind: keyof Once) => async (address: string, call: CallOptions) => {
   const { theme_templates: templates } = await once[kind](address, { ...call, read: readTemplates })
   return templates
@@ -60,7 +60,7 @@ export const renameTemplate = (id: ThemeTemplate['id'], name: string) =>
 export const deleteTemplate = (id: ThemeTemplate['id']) =>
   change(path`/${id}`, { method: 'DELETE', fallback: 'Template delete failed.' })
 
-/** The look that is being edited, as templates keep it. */
+/** Returns the appearance that is being edited, in the format of a template. */
 export const lookIn = (settings: Look): Look => ({
   theme_preset: settings.theme_preset || 'classic',
   theme_overrides: settings.theme_overrides ?? null,

@@ -3,7 +3,10 @@ import { useUnsaved } from '../../../kit/data/index.ts'
 
 export type TemplateName = ReturnType<typeof useTemplateName>
 
-/** The name that is typed for a new template: it outlasts a change of tab, and closing asks first. */
+/**
+ * The typed name for a new template. It is kept when the user changes the tab, and closing the
+ * panel asks about it.
+ */
 export function useTemplateName() {
   const [name, type] = useState('')
   const isTyping = name.trim() !== ''
@@ -12,7 +15,7 @@ export function useTemplateName() {
     name,
     type,
     isTyping,
-    /** Gives it up, at once. */
+    /** Discards the name without asking. */
     discard() {
       unsaved.discard()
       type('')

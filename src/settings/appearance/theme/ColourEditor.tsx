@@ -13,14 +13,14 @@ import { isHardToRead, type ThemeInForce } from './themeVariables.ts'
 
 interface ColourEditorProps {
   theme: ThemeInForce
-  /** The colours of the theme that all others build on. */
+  /** The default colors that all themes build on. */
   usual: Palette
   edits: Edits
 }
 
 const FOLDED = ['Panel controls', 'Status colors', 'Category colors']
 
-/** Every colour of the theme, to be changed one by one. */
+/** Editor for every single color of the theme. */
 export function ColourEditor({ theme, usual, edits }: ColourEditorProps) {
   const [pick] = useState(
     () => (field: ColourField, colour: string) => edits.changeTheme({ [field]: colour }),
@@ -92,13 +92,13 @@ export function ColourEditor({ theme, usual, edits }: ColourEditorProps) {
 interface ColourRowProps {
   field: ColourField
   label: string
-  /** The theme's own colour. */
+  /** The theme's own color. */
   own: string
   value: string
   onPick: (field: ColourField, colour: string) => void
 }
 
-/** Drawn only when its own colour changes: another may be dragged. */
+/** Memoized, so that dragging a color only re-renders its own row. */
 const ColourRow = memo(function ColourRow({ field, label, own, value, onPick }: ColourRowProps) {
   const colour = toHexRgb(value, own)
   const opacity = hexAlphaPercent(value, own)

@@ -19,14 +19,14 @@ interface ThemeCardProps {
   onTemplates: (templates: readonly ThemeTemplate[]) => void
 }
 
-/** The colours of the whole app: ready-made, kept under a name, or mixed by hand. */
+/** The colors of the whole app: a ready-made theme, a saved template or custom colors. */
 export function ThemeCard(props: ThemeCardProps) {
   const { lists, theme, edits, templateName, onTemplates } = props
   const toast = useToast()
   const [select] = useState(() => (preset: ThemePreset) => {
     const { theme_preset: id, theme_overrides: overrides } = edits.now()
     if (id !== 'custom' && presetIdInForce(id) === preset.id) return
-    // A template that was loaded no longer shows.
+    // This also replaces a template that was loaded before.
     edits.change(choosePreset(preset.id, overrides))
   })
   return (

@@ -6,16 +6,16 @@ import { isBubbleHidden } from './themeVariables.ts'
 const none = (fields: readonly string[]): OverridesPatch =>
   Object.fromEntries(fields.map((field) => [field, null]))
 
-/** Takes all colours of the account's own back; whether the assistant has a bubble stays. */
+/** Removes all of the account's own colors. The assistant's bubble stays hidden or visible. */
 export const withoutColours = (isBubbleHidden: boolean): OverridesPatch => ({
   ...none([...COLOUR_FIELDS, 'header_shadow', 'assistant_shadow']),
   _assistant_bubble_mode: isBubbleHidden ? 'hidden' : 'visible',
 })
 
-/** Then they follow the colours of the theme again. */
+/** Makes the panel colors follow the theme again. */
 export const withoutPanelColours: OverridesPatch = none(Object.keys(PANEL_COLOR_FALLBACKS))
 
-/** A ready-made theme shows in its own colours, not in those that were mixed over the last one. */
+/** Selects a ready-made theme and removes the custom colors of the previous one. */
 export const choosePreset = (preset: string, overrides: ThemeOverrides | null) => ({
   theme_preset: preset,
   theme_overrides: patchOverrides(overrides, withoutColours(isBubbleHidden(overrides ?? {}))),

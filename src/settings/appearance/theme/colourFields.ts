@@ -1,4 +1,4 @@
-/** The colours of a theme as people know them. */
+/** All colors of a theme, with their labels. */
 export const THEME_COLOR_GROUPS = [
   {
     label: 'Brand & actions',
@@ -119,14 +119,14 @@ export const THEME_COLOR_GROUPS = [
 
 type FieldsOf<Group> = Group extends { fields: infer Fields } ? keyof Fields : never
 export type ColourField = FieldsOf<(typeof THEME_COLOR_GROUPS)[number]>
-/** As the service sends it, which may leave some out. */
+/** The colors as sent by the service. Some can be missing. */
 export type Palette = Partial<Record<ColourField, string>>
 
 export const COLOUR_FIELDS = THEME_COLOR_GROUPS.flatMap(
   ({ fields }) => Object.keys(fields) as ColourField[],
 )
 
-/** What follows another colour of the theme until it gets one of its own. */
+/** These follow another color of the theme until they are set. */
 export const PANEL_COLOR_FALLBACKS = {
   panel_section_bg: 'bg_surface',
   panel_section_open_bg: 'bg_elevated',
@@ -136,7 +136,7 @@ export const PANEL_COLOR_FALLBACKS = {
   panel_control_border: 'border',
 } as const satisfies Palette
 
-/** Colours that may let through what lies behind them. */
+/** Colors that can be translucent. */
 export const ALPHA_COLOR_FIELDS: ReadonlySet<ColourField> = new Set([
   'accent_tint',
   'nav_container',

@@ -2,7 +2,7 @@ export interface ThemePreset {
   id: string
   name: string
   desc: string
-  /** These draw its card; all its colours come from the service. */
+  /** Only used for the theme's card. All actual colors come from the service. */
   accent: string
   bg: string
   surface: string
@@ -21,7 +21,7 @@ const preset = (
   return { id, name, desc, accent, bg, surface, text, mode }
 }
 
-/** The ready-made themes. The first is what an account has that has chosen none. */
+/** The ready-made themes. The first one is the default. */
 export const THEME_PRESETS: readonly [ThemePreset, ...ThemePreset[]] = [
   preset(
     'classic',
@@ -116,7 +116,7 @@ export const THEME_PRESETS: readonly [ThemePreset, ...ThemePreset[]] = [
   ),
 ]
 
-/** A theme of the account's own stands on the classic one. */
+/** Returns the id of the ready-made theme in use. Custom themes are based on the default one. */
 export const presetIdInForce = (id: string | null | undefined): string =>
   !id || id === 'custom' ? THEME_PRESETS[0].id : id
 

@@ -118,13 +118,13 @@ test.each<[what: string, settings: ThemeSettings, variables: Record<string, stri
     { header_brand_style: 'icon', hide_top_logo: true },
     { 'top-logo-display': 'none', 'brand-text-display': 'none', 'brand-icon-display': 'inline' },
   ],
-])('%s', (_what, settings, variables) => {
+])('theme variables: %s', (_what, settings, variables) => {
   const made = themeVariables(settings, DEFAULTS)
   const found = Object.keys(variables).map((name) => [name, made[`--qv-${name}`]])
   expect(Object.fromEntries(found)).toEqual(variables)
 })
 
-test('a theme of one’s own stands on the classic one', () => {
+test('a custom theme is based on the classic one', () => {
   const theme = themeInForce({ theme_preset: 'custom' }, DEFAULTS)
   expect(theme).toMatchObject({ id: 'classic', isUserTheme: true })
 })

@@ -19,7 +19,7 @@ import { presetIdInForce, presetOf, type ThemePreset } from './presets.ts'
 
 export type InterfaceShape = 'square' | 'rounded' | 'pill'
 
-/** What of the account's settings makes its look. */
+/** The account's settings that determine its appearance. */
 export interface ThemeSettings {
   id?: number | string | null
   theme_preset?: string | null
@@ -37,7 +37,7 @@ export interface InterfaceFont {
   category: string
 }
 
-/** What the service's own themes consist of. */
+/** Data of the service's own themes. */
 export interface ThemeDefaults {
   custom_palette_defaults: Palette
   preset_palette_defaults: Readonly<Record<string, Palette>>
@@ -51,15 +51,15 @@ export interface ThemeDefaults {
 export interface ThemeInForce {
   id: string
   preset: ThemePreset
-  /** The account has colours of its own. */
+  /** The account has changed the theme's colors. */
   isUserTheme: boolean
-  /** The colours that hold where the account has none of its own. */
+  /** The colors to use where the account has none of its own. */
   palette: Palette
   colour: (field: ColourField) => string | undefined
   isBubbleHidden: boolean
   bars: { header: boolean; footer: boolean }
   fontId: string
-  /** The theme's own background, and the one that shows. */
+  /** The theme's own background, and the one that is displayed. */
   ownBackground: string
   background: string
 }
@@ -110,7 +110,7 @@ function backgroundInForce(overrides: ThemeOverrides, ownBackground: string): st
   return made ?? (stored || ownBackground)
 }
 
-/** The custom properties that make the look: `{ '--qv-accent': '#f57f32', … }`. */
+/** Returns the theme's CSS variables: `{ '--qv-accent': '#f57f32', … }`. */
 export function themeVariables(
   settings: ThemeSettings,
   defaults: ThemeDefaults,
@@ -181,7 +181,7 @@ function backgroundVariables(
     const value = overrides[field] ?? usual
     return values.has(value) ? value : usual
   }
-  // Whatever else is stored there may be any style text.
+  // Any other stored value could contain arbitrary CSS.
   const isKnown =
     isHexColor(background) ||
     background === ownBackground ||
@@ -196,7 +196,7 @@ function backgroundVariables(
     defaults.theme_background_asset_base,
   )
   return {
-    // A theme without a background also takes away the one that was saved.
+    // If the theme has no background, `none` removes the saved one.
     ...(isKnown && { '--qv-chat-bg': layers || 'none' }),
     '--qv-chat-bg-position': allowed('chat_bg_position', POSITIONS, 'center'),
     '--qv-chat-bg-size': allowed('chat_bg_size', SIZES, 'cover'),
@@ -204,7 +204,7 @@ function backgroundVariables(
   }
 }
 
-/** The radius of single rows and buttons, of bubbles, of fields with several lines and of boxes. */
+/** Radius of rows and buttons, of bubbles, of multi-line fields and of containers. */
 const RADII: Record<InterfaceShape, [string, string, string, string]> = {
   square: ['0px', '0px', '0px', '0px'],
   rounded: ['5px', '5px', '5px', '5px'],
@@ -212,7 +212,7 @@ const RADII: Record<InterfaceShape, [string, string, string, string]> = {
 }
 
 function cornerVariables({ interface_shape: shape, theme_overrides: overrides }: ThemeSettings) {
-  // Accounts that chose a shape long ago have it only where the saved sheet says so.
+  // A shape that was chosen long ago only applies where the saved style sheet uses it.
   if ((shape ?? 'rounded') !== 'rounded' && overrides?.['_shape_scope'] !== 'full') return {}
   const [control, bubble, multiline, container] = RADII[shape ?? 'rounded'] ?? RADII.rounded
   return {
@@ -241,7 +241,7 @@ const READ_ON: readonly [text: ColourField, ground: ColourField][] = [
   ['assistant_text', 'assistant_bg'],
 ]
 
-/** Whether some text is too close in colour to what lies behind it. */
+/** Returns whether any text has too little contrast with its background. */
 export const isHardToRead = ({ colour, isBubbleHidden: hasNoBubble }: ThemeInForce): boolean =>
   READ_ON.some(([text, ground]) => {
     if (ground === 'assistant_bg' && hasNoBubble) return false

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
 import { themeVariables, type ThemeDefaults, type ThemeSettings } from './themeVariables.ts'
 
-/** Shows the look that is being edited on the whole app, for as long as `isShown`. */
+/** Shows the edited theme in the whole app while `isShown` is true. */
 export function useThemePreview(
   settings: ThemeSettings,
   defaults: ThemeDefaults,
@@ -15,14 +15,14 @@ export function useThemePreview(
   useEffect(() => (isShown ? preview.remove : undefined), [preview, isShown])
 }
 
-/** A sheet behind that of the saved theme, so that it wins. */
+/** A style sheet after that of the saved theme, so that it takes precedence. */
 function createPreview() {
   let frame = 0
   let sheet: HTMLStyleElement | null = null
   let written = ''
 
   return {
-    /** Once a frame at most, however fast a colour is dragged. */
+    /** Updates at most once per frame, even while a color is being dragged. */
     show(variables: () => Record<string, string>) {
       cancelAnimationFrame(frame)
       frame = requestAnimationFrame(() => {

@@ -29,16 +29,16 @@ import { addressedLabel, type ProviderConnection } from './connections.ts'
 interface AssistantsSectionProps {
   record: ProfileRecord
   form: Form<ProfileFields>
-  /** Null where none is chosen; missing until that is known. */
+  /** Null if none is chosen, undefined until that is known. */
   inbox: ProviderConnection | null | undefined
-  /** Brings it into view each time this grows. */
+  /** Opens the section and scrolls to it each time this number increases. */
   request: number
-  /** Something in the profile isn't saved. */
+  /** The profile has unsaved changes. */
   isDirty: boolean
   onOpenServiceSettings: () => void
 }
 
-/** What the Email Assistant does while the user is away. */
+/** What the assistants do while the user is away. */
 export function AssistantsSection(props: AssistantsSectionProps) {
   const { record, form, inbox, request, isDirty, onOpenServiceSettings } = props
   const [refused, setRefused] = useState(false)

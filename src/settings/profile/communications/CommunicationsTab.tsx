@@ -16,7 +16,7 @@ interface CommunicationsTabProps {
   accounts: Connections
   role: Role
   host: OwnHost<'profile'>
-  /** The section that it was opened for. */
+  /** The section that the panel was opened for. */
   section: string | null
   isDirty: boolean
   onOpenNews: () => void
@@ -43,7 +43,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
           emailDirty={isAnswering !== flag(record?.['email_assistant_active'])}
           onEmailChange={(isActive) =>
             form.change({
-              // Its reason and its time count only while it is on.
+              // The reason and the duration only apply while the Email Assistant is on.
               ...(!isActive && {
                 email_assistant_reason: saved.email_assistant_reason,
                 email_assistant_custom_reason: saved.email_assistant_custom_reason,

@@ -131,7 +131,10 @@ function originOf(connection: ProviderConnection): string {
     : 'Shared connection · manage in Integrations'
 }
 
-/** Which calendar of the account counts; the list is asked for when somebody wants to choose. */
+/**
+ * Selects which calendar of the account is used. The list is only loaded when the user wants to
+ * choose.
+ */
 function AccountCalendar({ connection, accounts }: ConnectionCardProps) {
   const calendars = accounts.calendarsOf(connection)
   const isBusy = accounts.isBusyWith(connection)

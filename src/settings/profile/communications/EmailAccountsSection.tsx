@@ -23,12 +23,12 @@ import type { Connections } from './useConnections.ts'
 
 interface EmailAccountsSectionProps {
   accounts: Connections
-  /** It was opened for this section. */
+  /** The panel was opened for this section. */
   isWanted: boolean
   onOpenIntegrations: () => void
 }
 
-/** Which accounts are connected, what they are called, and which of them does what. */
+/** The connected accounts, their names, and what each of them is used for. */
 export function EmailAccountsSection(props: EmailAccountsSectionProps) {
   const { accounts, isWanted, onOpenIntegrations } = props
   const reply = accounts.list.data
@@ -128,7 +128,7 @@ function AutomationInboxes({
   inboxes,
   preferences,
 }: InboxesProps & { preferences: AutomationInboxPreferences }) {
-  /** Empty for one that was disconnected since. */
+  /** Empty if the inbox has been disconnected since. */
   const listed = (wanted: string | null) => inboxes.find(({ uuid }) => uuid === wanted)?.uuid ?? ''
   const receipts = preferences.receipt_scan_enabled
     ? listed(preferences.receipt_connection_uuid)
@@ -188,7 +188,7 @@ function AutomationInboxes({
   )
 }
 
-/** Those that have to be connected again can't be chosen. */
+/** Inboxes that have to be reconnected can't be selected. */
 const inboxOptions = (inboxes: readonly ProviderConnection[], whenInactive = '') =>
   inboxes.map((connection) => ({
     value: connection.uuid,

@@ -9,7 +9,7 @@ interface WorkflowAutomationsSectionProps {
   onOpenNews: () => void
 }
 
-/** Which alerts and briefings reach the user. */
+/** Selects which alerts and briefings the user receives. */
 export const WorkflowAutomationsSection = ({
   form,
   onOpenNews,

@@ -3,21 +3,24 @@ import { flag, list, maybe, number, type Read, record, text, textId } from '../.
 import { createOnce, createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** An email or calendar account that somebody has connected. */
+/** A connected email or calendar account. */
 const readConnection = record({
   uuid: textId,
   /** "gmail", "outlook", "imap", or one that this app doesn't know. */
   provider: text,
   provider_label: text,
-  /** What the user calls it. */
+  /** The user's name for the account. */
   label: text,
   email_address: text,
-  /** Anything but "active" has to be connected again. */
+  /** With any status other than "active", the account has to be reconnected. */
   status: text,
   capabilities: list(text),
   is_default_email: flag,
   is_default_calendar: flag,
-  /** "connection" where it was added in a profile; others are shared, and managed in Integrations. */
+  /**
+   * "connection" if the account was added in a profile. All others are shared and managed in
+   * Integrations.
+   */
   credential_source: text,
   default_calendar_id: text,
   default_calendar_name: text,
@@ -25,12 +28,12 @@ const readConnection = record({
 
 export type ProviderConnection = Read<typeof readConnection>
 
-/** Which inbox each unattended work reads. */
+/** Which inbox is used for each automation. */
 const readAutomation = record({
   briefing_connection_uuid: maybe(text),
   receipt_scan_enabled: flag,
   receipt_connection_uuid: maybe(text),
-  /** Goes back as it came. */
+  /** Sent back unchanged. */
   version: (value: unknown) => value ?? null,
   briefing_source_available: flag,
   receipt_source_available: flag,
@@ -57,11 +60,11 @@ export type ConnectionChange =
 export const isActive = ({ status }: ProviderConnection) => status === 'active'
 export const canDo = ({ capabilities }: ProviderConnection, what: 'email' | 'calendar') =>
   capabilities.includes(what)
-/** It was added in a profile, rather than shared by the company. */
+/** Returns whether the account was added in a profile, not shared by the company. */
 export const isOwn = ({ credential_source, provider }: ProviderConnection) =>
   credential_source === 'connection' || provider === 'imap'
 
-/** "Office — office@brightwater.example" */
+/** For example "Office — office@brightwater.example". */
 export const addressedLabel = ({ label, email_address, provider_label }: ProviderConnection) =>
   `${label} — ${email_address || provider_label}`
 
@@ -73,7 +76,7 @@ const client = {
   fallback: UNVERIFIED,
 } as const
 const request = createClient(client)
-/** Only an answer that says so is a success. */
+/** Without `success: true` in the response, the request has failed. */
 const isDone = ({ success }: Record<string, unknown>) => success === true
 const verified = createClient({ ...client, accept: isDone })
 const shared = createClient({
@@ -102,7 +105,7 @@ const once = createOnce(request)
 const onceVerified = createOnce(verified)
 const ids = createRetryIds()
 
-/** Resolves, like the other changes, to what can be said of it. */
+/** Resolves to a success message, like the other changes. */
 export async function saveConnectionPreference(
   { uuid }: ProviderConnection,
   change: ConnectionChange,
@@ -153,7 +156,7 @@ export async function disconnectProfileConnection({
     return verified(path`/${uuid}/disconnect`, {
       read: readSaid,
       method: 'POST',
-      // It is looked for in both places.
+      // The service looks for the id in both places.
       json: { client_request_id },
       headers: idInHead(client_request_id),
     })
@@ -161,7 +164,7 @@ export async function disconnectProfileConnection({
   return message || `${label} is disconnected.`
 }
 
-/** What goes with the shared connection of each provider, and where it is ended. */
+/** For shared connections of each provider: where to disconnect them, and what else is removed. */
 const SHARED: Record<string, { path: string; consequence: string }> = {
   outlook: {
     path: '/settings/integrations/outlook-email/disconnect',
@@ -197,7 +200,7 @@ export function disconnectQuestion(connection: ProviderConnection): string {
   return `Disconnect ${label}${address ? ` (${address})` : ''}? ${consequence}`
 }
 
-/** The provider's own page, where an account is signed in to again; some have none. */
+/** Returns the provider's page for signing in again, or null if it has none. */
 export function reconnectAddress({ provider, uuid, label }: ProviderConnection): string | null {
   const name = encodeURIComponent(label)
   if (provider === 'gmail')

@@ -3,7 +3,7 @@ import { Button, Failures, List, Row, Section } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { BiometricStatus, NativeBridge } from '../../../lib/session.ts'
 
-/** Whether the phone app locks itself. The shell does the work. */
+/** Turns the phone app's lock on or off. The shell does the actual work. */
 export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
   const status = useLoad(['app lock'], () =>
     explained(bridge.biometricStatus(), 'Quorvin could not check biometric availability.'),
@@ -44,7 +44,7 @@ function describe(status: BiometricStatus | undefined): string {
   return status?.reason || 'Checking this device…'
 }
 
-/** A device may fail without a word. */
+/** Adds an error message if the device fails without one. */
 async function explained<Result>(work: Promise<Result>, sentence: string): Promise<Result> {
   try {
     return await work

@@ -33,11 +33,11 @@ import { SecuritySection } from './SecuritySection.tsx'
 interface ProfileDetailsFormProps {
   profile: Profile
   record: ProfileRecord
-  /** Whether people and dates that turn up may be kept. */
+  /** Whether suggested entries for People & Dates can be saved. */
   allowFacts: boolean
 }
 
-/** The user's own facts. They are saved by the button below them, all at once. */
+/** The user's personal data. One button below saves all of it. */
 export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetailsFormProps) {
   const { form } = profile
   const [isFilled] = useState(() => hasSetupContent('profile', form.values))
@@ -124,7 +124,7 @@ export function ProfileDetailsForm({ profile, record, allowFacts }: ProfileDetai
   )
 }
 
-/** Suggestions are texts, and may name what this form lacks. */
+/** Suggestions are strings, and can include fields that this form doesn't have. */
 function fieldsIn(suggested: Readonly<Record<string, string>>, values: ProfileFields) {
   const texts: Partial<ProfileFields> = Object.fromEntries(
     Object.entries(suggested).filter(
@@ -138,7 +138,7 @@ function fieldsIn(suggested: Readonly<Record<string, string>>, values: ProfileFi
   return { ...texts, years_experience: count }
 }
 
-/** Ties a text of the profile to its field, under the name that the assistant knows. */
+/** Connects a text of the profile to its field, under the name that the assistant uses. */
 export const fieldOf = (form: Form<ProfileFields>, name: ProfileText) => ({
   ...form.field(name),
   field: `profile.${name}`,

@@ -12,7 +12,7 @@ import {
 import { SaveRow } from '../SaveRow.tsx'
 import type { News } from './useNews.ts'
 
-/** Which topics the morning briefing brings. */
+/** Selects the news topics for the morning briefing. */
 export const NewsPreferences = ({ news }: { news: News }) => (
   <Section family="pf" icon={<Newspaper />} title="News Preferences">
     <HelpPopover title="News Preferences">

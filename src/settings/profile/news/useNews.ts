@@ -7,21 +7,21 @@ export type News = ReturnType<typeof useNews>
 const readPreferences = record({
   categories: list(record({ key: textId, label: text, description: text })),
   selected: list(text),
-  /** Somebody chose them; otherwise they are recommended. */
+  /** The user has chosen the topics. Otherwise they are recommendations. */
   explicit: flag,
   source: text,
-  /** Unless the service says no. */
+  /** On unless the service says otherwise. */
   morning_briefing_enabled: withDefault(flag, true),
 })
 
 const readSaved = record({ selected: maybe(list(text)), explicit: flag, source: maybe(text) })
 
-/** The briefing has room for no more. */
+/** Maximum number of topics in the briefing. */
 const MAX_TOPICS = 8
 
 const NONE: readonly string[] = []
 
-/** The news topics of the morning briefing. */
+/** News topics for the morning briefing. */
 export function useNews(isShown: boolean) {
   const load = useLoad(['news preferences'], loadNewsPreferences, { when: isShown })
   const [thanks, thank] = useFlash(3000)
@@ -42,7 +42,7 @@ export function useNews(isShown: boolean) {
     load,
     form,
     thanks,
-    /** For the assistant. */
+    /** Tells the assistant which topics are selected. */
     filters: labels && { selected_topics: labels.map(({ label }) => label).join(', ') },
     isFull: selected.length >= MAX_TOPICS,
     toggle: (key: string) =>

@@ -30,7 +30,9 @@ interface AddEntryProps {
   all: readonly MyFactsPerson[]
 }
 
-/** What stands above the people: their number of open cards, and the form for something new. */
+/**
+ * Shown above the people: buttons that expand or collapse all cards, and the form for a new entry.
+ */
 export function AddEntry({ people, all }: AddEntryProps) {
   const [isOpen, setOpen] = useState(false)
   const [kind, setKind] = useState<EntryToAdd>('date')
@@ -43,7 +45,7 @@ export function AddEntry({ people, all }: AddEntryProps) {
     NEW_ENTRY,
     async (typed) => {
       await people.write(() => addEntry(entryBody(kind, typed)))
-      // Whoever closed the form meanwhile finds it empty.
+      // If the user has closed the form during the save, it is empty the next time it opens.
       kept.current = {}
       return { ...NEW_ENTRY, date_type: typed.date_type }
     },
@@ -56,7 +58,7 @@ export function AddEntry({ people, all }: AddEntryProps) {
   const { values, field, change } = form
   usePanelAdapter({ view: `people_dates${isEditing ? ':edit' : isOpen ? ':add' : ''}` })
 
-  /** What was typed waits in the closed form, but nobody is asked about it. */
+  /** Keeps the input while the form is closed, without asking about it. */
   const toggle = () =>
     people.leaveEditor(() => {
       if (isOpen) {

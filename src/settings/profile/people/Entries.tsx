@@ -26,7 +26,9 @@ interface EntriesProps {
   all: readonly MyFactsPerson[]
 }
 
-/** What is known about one person. An entry gives way to its editor. */
+/**
+ * Everything that is known about a person. An entry that is being edited is replaced by its editor.
+ */
 export function Entries({ person, people, all }: EntriesProps) {
   const { subject_id: personId, relationships, dates, facts } = person
   const editor = useStore(people.view, (view) =>
@@ -162,10 +164,10 @@ const confirmed = (count: number) => count > 1 && ` · confirmed ${count} times`
 interface WordsProps extends EntryRowProps<RelationshipEntry | DateEntry | FactEntry> {
   kind: 'relationship' | 'date' | 'fact'
   badge: string
-  /** What its buttons call it. */
+  /** Name of the entry in the labels of its buttons. */
   name: string
   title: ReactNode
-  /** Follows the words that say where it came from. */
+  /** Shown after the source of the entry. */
   more: ReactNode
   actions?: ReactNode
   children?: ReactNode
@@ -173,7 +175,7 @@ interface WordsProps extends EntryRowProps<RelationshipEntry | DateEntry | FactE
 
 function EntryRow({ person, people, entry, kind, badge, name, ...words }: WordsProps) {
   const { id, source, source_thread_id: threadId } = entry
-  /** The service keeps relationships among the facts. */
+  /** The service stores relationships as facts. */
   const kept = kind === 'date' ? 'date' : 'fact'
   return (
     <Row

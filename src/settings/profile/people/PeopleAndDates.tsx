@@ -5,7 +5,7 @@ import { AddEntry } from './AddEntry.tsx'
 import { PersonRow } from './PersonRow.tsx'
 import { usePeople } from './usePeople.ts'
 
-/** Hundreds of people are drawn as the reader comes to them. */
+/** How many people to render at once. There can be hundreds. */
 const AT_ONCE = 40
 
 /** The people in the user's life, as the assistant knows them. */

@@ -11,7 +11,7 @@ interface PersonRowProps {
   all: readonly MyFactsPerson[]
 }
 
-/** A person, who unfolds all that is known about them. */
+/** A person. Expands to show everything that is known about them. */
 export function PersonRow({ person, people, all }: PersonRowProps) {
   const { subject_id: id, display_name: name, is_self: isSelf } = person
   const isOpen = useStore(people.view, ({ expanded }) => expanded.has(id))

@@ -9,7 +9,7 @@ interface ValueFieldProps {
   error: string | undefined
 }
 
-/** The value of a fact, in the field of its type. */
+/** Field for the value of a fact, depending on its type. */
 export function ValueField({ type, value, onChange, ...rest }: ValueFieldProps) {
   const shown = valueFor(type, value)
   if (type === 'boolean')

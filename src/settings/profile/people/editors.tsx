@@ -33,8 +33,8 @@ interface EditorProps {
 }
 
 /**
- * Ends with the editor closed and the list as it is then. `save` gets the record that was typed over,
- * so that the service notices what has changed since.
+ * After saving, closes the editor and reloads the list. `save` gets the record that the user has
+ * edited, so that the service can detect changes since then.
  */
 function useEditor<Known, Values extends object>(
   people: People,
@@ -126,7 +126,7 @@ export function MergeEditor({
   const submit = async () => {
     if (form.saving) return false
     const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
-    // Somebody else has deleted them meanwhile.
+    // The person has been deleted by someone else in the meantime.
     if (name === undefined) return form.submit()
     const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
     return confirmAction(question) && form.submit()
@@ -174,7 +174,7 @@ const personOption = (person: MyFactsPerson) => {
   return { value, label: `${name}${more || ''}` }
 }
 
-/** Whom an entry is about: nobody named means the user. */
+/** Returns whom an entry is about. Without a name, it is about the user. */
 const aboutOf = ({ is_self: isSelf, display_name, relationship_to_owner }: MyFactsPerson) => ({
   subject: isSelf ? '' : display_name,
   relationship: isSelf ? '' : relationship_to_owner,

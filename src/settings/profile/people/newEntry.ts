@@ -9,7 +9,7 @@ export const KINDS = [
 
 export type EntryToAdd = (typeof KINDS)[number]['value']
 
-/** The fields of all kinds: what was typed stays when another kind is chosen. */
+/** The fields of all kinds of entries. Input is kept when the user selects another kind. */
 export const NEW_ENTRY = {
   subject: '',
   relationship: '',
@@ -34,7 +34,7 @@ const SENT = {
   fact: ['subject', 'relationship', 'category', 'attribute_key', 'value_type'],
 } as const
 
-/** Each kind sends its own fields. */
+/** Returns only the fields that belong to this kind of entry. */
 export function entryBody(kind: EntryToAdd, typed: NewEntry): Record<string, unknown> {
   const { value_type: type, isTrue, value } = typed
   return {

@@ -10,7 +10,7 @@ test.each([
   ['merge_requires_two_people', 'Choose a different person record to keep.'],
   ['moon_is_full', 'moon is full'],
   ['toString', 'toString'],
-])('the service says "%s"', (code, sentence) => {
+])('the service’s error "%s" is shown as a readable message', (code, sentence) => {
   expect(myFactsErrorMessage(code)).toBe(sentence)
 })
 
@@ -21,11 +21,11 @@ test.each([
   ['number', 'Cardamom buns', ''],
   ['number', '7.5', '7.5'],
   ['text', 7, '7'],
-])('as %s, %o is shown and sent as %o', (type, value, shown) => {
+])('a value of type %s: %o is shown and sent as %o', (type, value, shown) => {
   expect(valueFor(type, value)).toBe(shown)
 })
 
-test('each kind of entry sends its own fields', () => {
+test('each kind of entry only sends its own fields', () => {
   const typed = { ...NEW_ENTRY, subject: 'Ada', value: 'Football', attribute_key: 'plays' }
   expect(entryBody('preference', typed)).toEqual({
     kind: 'preference',

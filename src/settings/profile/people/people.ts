@@ -6,7 +6,7 @@ import { path } from '../../../lib/urls.ts'
 
 const ENTRY = {
   id: anyId,
-  /** How it came in: "stated" is by the user's own hand. */
+  /** Where the entry comes from. "stated" means that the user has added it. */
   source: text,
   source_thread_id: maybe(anyId),
   revision: maybe(number),
@@ -15,9 +15,9 @@ const ENTRY = {
 const readRelationship = record({
   ...ENTRY,
   relationship: text,
-  /** Stands for an empty `relationship`. */
+  /** Used if `relationship` is empty. */
   attribute_key: text,
-  /** Empty for the user. */
+  /** Empty if the relationship is to the user. */
   anchor_subject_name: text,
   details: text,
   legacy_relationship: flag,
@@ -29,7 +29,7 @@ export type RelationshipEntry = Read<typeof readRelationship>
 const readDate = record({
   ...ENTRY,
   date_type: text,
-  /** A calendar day. */
+  /** A date without a time. */
   the_date: text,
   recurs_annually: flag,
   label: text,
@@ -51,7 +51,7 @@ const readFact = record({
 
 export type FactEntry = Read<typeof readFact>
 
-/** One person and all that the assistant remembers about them. */
+/** A person and everything that the assistant remembers about them. */
 const readPerson = record({
   subject_id: id,
   display_name: text,
@@ -90,11 +90,11 @@ export const VALUE_TYPES = [
   { value: 'number', label: 'Number' },
 ]
 
-/** Its type alone says what such a date is. */
+/** Returns whether the type alone says what the date is about. */
 export const explainsItself = (dateType: string) =>
   ['', 'birthday', 'anniversary'].includes(dateType)
 
-/** Other dates need a label, with the service and before. */
+/** Dates of other types need a label. The service requires that, too. */
 export const checkLabel = (label: string, { date_type }: { date_type: string }) =>
   !explainsItself(date_type) && !label.trim() && MESSAGES['date_label_required']
 
@@ -125,7 +125,8 @@ const write = wrapClient(request, async (call) => {
 function inWords({ message, kind, status, body }: RequestError): RequestError {
   const { error, reason, message: said } = readRefusal(body)
   const code = (kind === 'refused' && said) || error || reason || message
-  // The word counts, whatever its status: what is on screen then loads again.
+  // Treat this code as a conflict, whatever the response's status, so that the data on screen is
+  // reloaded.
   const told = [error, reason, message].includes('stale_revision') ? 409 : status
   return new RequestError(myFactsErrorMessage(code), kind, told, body)
 }
@@ -138,7 +139,10 @@ export type EntryId = DateEntry['id']
 
 const once = createOnce(write)
 
-/** An entry may be refused with a good status; `refusal` is for one without a reason. */
+/**
+ * The service can reject an entry with a successful status. `refusal` is shown if it gives no
+ * reason.
+ */
 export const addEntry = (json: object, refusal = 'Could not save that entry.') =>
   once.add('', {
     json,
@@ -174,14 +178,17 @@ export const remindOf = (id: EntryId) =>
     json: { offset_value: 1, offset_unit: 'months' },
   })
 
-/** "Ada, , Addie " are two names. */
+/** For example, "Ada, , Addie " contains two names. */
 export const splitNames = (text: string): string[] =>
   text
     .split(',')
     .map((name) => name.trim())
     .filter(Boolean)
 
-/** What stands in the field of this type, and is sent: a text from before is no number. */
+/**
+ * Returns the value to show and send for this type. Text that isn't a number is removed when the
+ * type changes to a number.
+ */
 export function valueFor(type: string, value: unknown): string | boolean {
   const text = ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : ''
   if (type === 'boolean') return !['', 'false', 'no', '0'].includes(text.toLowerCase())
@@ -200,7 +207,7 @@ export function factSourceLabel(source: string, threadId: DateEntry['source_thre
 
 export const spaced = (key: string) => key.replaceAll('_', ' ')
 
-/** A sentence for what the service says in a word. */
+/** Returns a readable message for an error code of the service. */
 export function myFactsErrorMessage(text: string): string {
   const code = text.replace(/^Invalid structured-memory subject: /, '')
   return Object.hasOwn(MESSAGES, code) ? MESSAGES[code]! : spaced(code)

@@ -19,7 +19,7 @@ import {
 
 export type People = ReturnType<typeof usePeople>
 
-/** The one editor that is open: of a person, or of something that is known about them. */
+/** The editor that is open, for a person or one of their entries. There is only one at a time. */
 export interface MyFactsEditorState {
   kind: 'person' | 'merge' | 'fact' | 'relationship' | 'date'
   id: EntryId
@@ -31,10 +31,10 @@ interface View {
   editor: MyFactsEditorState | null
 }
 
-/** Each card follows its own part of it: opening one draws no other. */
+/** Each card subscribes to its own part, so that opening one doesn't re-render the others. */
 const createView = () => createStore<View>(() => ({ expanded: new Set(), editor: null }))
 
-/** Whom the assistant knows, and what can be done about it. */
+/** The people that the assistant knows, and the actions for them. */
 export function usePeople() {
   const list = useLoad(['people and dates'], loadPeople, { reloadOn: [] })
   const action = useAction()
@@ -44,7 +44,7 @@ export function usePeople() {
 
   const setExpanded = (ids: Iterable<number>) => view.setState({ expanded: new Set(ids) })
 
-  /** One write at a time, the load after it included. */
+  /** Only one write at a time, including the reload after it. */
   async function write(work: () => Promise<unknown>) {
     setWriting(true)
     try {
@@ -58,7 +58,7 @@ export function usePeople() {
   const remove = (what: string, name: string, work: () => Promise<unknown>) =>
     void action.run(`delete ${what}`, name, () => write(work))
 
-  /** Closes the open editor, asking first about what is typed in it. */
+  /** Closes the open editor, after asking about unsaved input. */
   function leaveEditor(go = () => {}) {
     if (!view.getState().editor) return go()
     editorText.confirmLeave(() => {
@@ -78,7 +78,7 @@ export function usePeople() {
     closeEditor: () => view.setState({ editor: null }),
 
     edit(next: MyFactsEditorState) {
-      // It stays as it is.
+      // This editor is already open.
       if (sameJsonContent(view.getState().editor, next)) return
       leaveEditor(() =>
         view.setState(({ expanded: open }) => ({

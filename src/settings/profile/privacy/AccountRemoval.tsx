@@ -32,7 +32,7 @@ interface AccountRemovalProps {
   onSent: () => Promise<unknown>
 }
 
-/** Owners ask for the end of the whole account, everybody else asks their company. */
+/** Owners can request the deletion of the whole account. Everyone else has to ask their company. */
 export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
   const isOwner = options.account_owner
   const words = isOwner ? OWNER : MEMBER
@@ -106,7 +106,7 @@ interface RemovalFormProps {
 function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   const words = isOwner ? OWNER : MEMBER
   const scope = isOwner ? 'account' : 'user'
-  // Browsers fill it in unasked, so it counts as no edit.
+  // Browsers fill in passwords automatically, so this must not count as an unsaved change.
   const [password, setPassword] = useState('')
   const hasEnded = useRef(false)
   const form = useForm(
@@ -129,7 +129,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   )
   const send = async () => {
     if (form.saving || !confirmAction(words.question)) return
-    // Once nothing typed is left that the page would ask about.
+    // Wait until the form has no unsaved input that the page would ask about.
     if ((await form.submit()) && hasEnded.current) goToSignIn()
   }
   const cancel = () => {

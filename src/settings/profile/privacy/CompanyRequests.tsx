@@ -11,10 +11,10 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadCompanyRequests, reviewCompanyRequest, type CompanyRequest } from './privacy.ts'
 
-/** The requests of people who want to leave the company's account. */
+/** Requests of people who want to leave the company's account. */
 export function CompanyRequests() {
   const list = useLoad(['company requests'], loadCompanyRequests, { reloadOn: [] })
-  // It outlives the list, which goes with its last request.
+  // Use the toast here, because the list disappears together with its last request.
   const toast = useToast(Infinity)
   const requests = list.data ?? []
   return (

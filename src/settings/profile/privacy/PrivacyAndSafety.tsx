@@ -15,7 +15,7 @@ import { AccountRemoval } from './AccountRemoval.tsx'
 import { CompanyRequests } from './CompanyRequests.tsx'
 import { block, loadBlocks, loadPrivacyOptions } from './privacy.ts'
 
-/** What happens with the user's data, whom they block, and how they leave. */
+/** How the user's data is protected, whom they have blocked, and how they can leave. */
 export function PrivacyAndSafety() {
   const options = useLoad(['privacy options'], loadPrivacyOptions)
   return (
@@ -78,7 +78,7 @@ function BlockedTeammates() {
           ? 'Blocked. Direct messages and direct conversation/response shares are stopped. Project membership is unchanged.'
           : 'Unblocked. Previous conversation invitations are not restored automatically.',
       )
-      // Also when the list can't be read again.
+      // Update the list in case it can't be reloaded.
       blocks.change((known) => ({
         ...known,
         blocked_ids: blocked ? [...blockedIds, id] : blockedIds.filter((other) => other !== id),

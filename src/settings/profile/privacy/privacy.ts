@@ -4,10 +4,10 @@ import { createOnce } from '../../../lib/retryIds.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** In the user's own words or the service's, as are its times. */
+/** Texts and times are shown exactly as the service sends them. */
 const readPrivacyRequest = record({
   id: anyId,
-  /** "company_removal" or another word. */
+  /** For example "company_removal". */
   scope: text,
   status: text,
   due_at: text,
@@ -17,11 +17,11 @@ const readPrivacyRequest = record({
 export type PrivacyRequest = Read<typeof readPrivacyRequest>
 
 const readOptions = record({
-  /** The user owns the whole account; otherwise a company manages it. */
+  /** The user owns the account. Otherwise it is managed by a company. */
   account_owner: flag,
   teams: flag,
   can_manage_company_requests: flag,
-  /** The user's own. */
+  /** The user's own requests. */
   requests: list(readPrivacyRequest),
 })
 
@@ -66,7 +66,7 @@ export const block = (userId: number, blocked: boolean) =>
 
 const once = createOnce(request)
 
-/** It sends a mail, so a repetition has to be known as one. */
+/** This sends an email, so the service has to recognize a repeated request. */
 export const reviewCompanyRequest = (id: CompanyRequest['id'], notes: string) =>
   once.add(path`/api/privacy/company-requests/${id}/review`, {
     json: { notes },
@@ -84,7 +84,7 @@ const readRemoval = record({ message: text, access_disabled: maybe(flag) })
 
 type RemovalAnswer = Read<typeof readRemoval>
 
-/** In the phone app the shell asks, and forgets its session when the access has ended. */
+/** In the phone app, the shell sends the request, and forgets its session if access has ended. */
 export async function requestRemoval(removal: Removal): Promise<RemovalAnswer> {
   const { password, reason, scope } = removal
   const bridge = nativeBridge()
@@ -98,7 +98,7 @@ export async function requestRemoval(removal: Removal): Promise<RemovalAnswer> {
   })
 }
 
-/** Owners lose their access unless the answer says otherwise. */
+/** Returns whether access has ended. For owners it has, unless the response says otherwise. */
 export const hasLostAccess = ({ access_disabled: lost }: RemovalAnswer, scope: Removal['scope']) =>
   lost ?? scope === 'account'
 

@@ -18,7 +18,7 @@ import { createClient, failureMessage } from '../../../lib/http.ts'
 import { flag, number, type Read, record, text } from '../../../lib/read.ts'
 
 const readSummary = record({
-  /** The programme is paused for now. */
+  /** The referral program is paused. */
   unavailable: flag,
   code: text,
   invite_url: text,
@@ -34,7 +34,7 @@ const request = createClient({
   ...failureMessage('Could not load your referral code.'),
 })
 
-/** The user's code for friends, and what came of it. */
+/** The user's referral code and its results. */
 export function FriendsAndFamily() {
   const summary = useLoad(
     ['referrals'],

@@ -1,6 +1,6 @@
 import { serviceOrigin } from '../../settings.ts'
 
-/** The in-app browser as a window of its own. */
+/** The in-app browser, as a popup window. */
 let opened: Window | null = null
 
 export function openWindow(url: string, onClosed: () => void): void {
@@ -15,7 +15,7 @@ export function openWindow(url: string, onClosed: () => void): void {
 
 export const closeWindow = () => opened?.close()
 
-/** Hears when a page in the window leads back into the app. */
+/** Calls the listener when a page in the popup leads back into the app. */
 export function onAppUrl(listener: (url: string) => void): void {
   window.addEventListener('message', (event) => {
     if (event.origin !== serviceOrigin) return

@@ -11,10 +11,10 @@ const listeners = {
   pushToken: (_token: string) => {},
   tap: (_data: Record<string, unknown>) => {},
 }
-/** The browser's device toolbar chooses the phone. */
+/** Depends on the device that is selected in the browser's developer tools. */
 const platform = /iPhone|iPad/.test(navigator.userAgent) ? 'ios' : 'android'
 
-/** The shell's device where there is none: a desktop browser plays the phone. */
+/** Simulates a phone in a desktop browser. */
 export const device: Device = {
   platform,
   isNative: true,
@@ -37,7 +37,7 @@ export const device: Device = {
 
   lifecycle: {
     launchUrl: () => memory.read('launch-url'),
-    // Hosts report the address that starts the app in both ways.
+    // Native hosts report the URL that launched the app in both ways.
     async onOpenedUrl(listener) {
       listeners.url = listener
       const url = await memory.take('opened-url')
@@ -94,22 +94,25 @@ async function shoot(accept: string, multiple = false): Promise<CameraResult[]> 
 
 if (platform === 'android') onAppUrl((url) => listeners.url(url))
 
-/** For the console and for tests: what happens to a phone from outside the app. */
+/** For the console and for tests: simulates events that come from outside the app. */
 const controls = {
-  /** Another app or a message leads here: `phone.open('quorvin://thread/12')`. */
+  /** Another app or a message opens a link: `phone.open('quorvin://thread/12')`. */
   open: (url: string) => listeners.url(url),
-  /** Another app shares files that this page can read: `phone.share('/quorvin-icon.png')`. */
+  /**
+   * Another app shares files. The page must be able to load them:
+   * `phone.share('/quorvin-icon.png')`.
+   */
   async share(...paths: string[]) {
     const files = paths.map((path) => ({ path, name: path.split('/').at(-1) }))
     await memory.write('shared', JSON.stringify(files))
     listeners.foreground()
   },
   comeBack: () => listeners.foreground(),
-  /** Android's Back. */
+  /** Android's Back button. */
   back: () => listeners.back(),
   /** The user taps a notification: `phone.tap({ thread_id: 12 })`. */
   tap: (data: Record<string, unknown>) => listeners.tap(data),
-  /** Closes the app and starts it again, by a link if there is one. */
+  /** Closes the app and starts it again, optionally with a link. */
   async restart(url?: string, restored?: Restored) {
     for (const key of ['launch-url', 'opened-url'])
       await (url ? memory.write(key, url) : memory.remove(key))

@@ -1,4 +1,7 @@
-/** What a phone keeps while the app is closed. It outlives a logout, which empties the page's storage. */
+/**
+ * What a phone stores while the app is closed. Uses the cache, because a logout clears the page's
+ * storage.
+ */
 const cache = caches.open('phone')
 const addressOf = (key: string) => `/phone/${key}`
 
@@ -13,7 +16,7 @@ export const memory = {
   async remove(key: string): Promise<void> {
     await (await cache).delete(addressOf(key))
   },
-  /** Reads for the last time. */
+  /** Reads a value and removes it. */
   async take(key: string): Promise<string | null> {
     const value = await memory.read(key)
     await memory.remove(key)

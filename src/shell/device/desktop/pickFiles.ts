@@ -1,6 +1,6 @@
 import type { DeviceFile } from '../device.ts'
 
-/** The camera, the library and the scanner of a desktop: files from its disk. */
+/** Replaces the phone's camera, photo library and scanner with a file picker. */
 export function pickFiles(accept: string, multiple = false): Promise<DeviceFile[]> {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple })
   return new Promise((resolve, reject) => {

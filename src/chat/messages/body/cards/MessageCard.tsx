@@ -8,7 +8,7 @@ import { DocumentReviewCardButton } from './DocumentReviewCardButton.tsx'
 import { VideoFileCard } from './VideoFileCard.tsx'
 import './cards.css'
 
-/** What stands for a mark in an answer. */
+/** Displays the card for a placeholder in an answer. */
 export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' }> }) {
   const host = useChatHost()
   switch (card.kind) {

@@ -6,7 +6,7 @@ interface VideoFileCardProps {
   onOpenFiles: () => void
 }
 
-/** A video that the assistant made. */
+/** A video created by the assistant. */
 export function VideoFileCard({ fileId, onOpenFiles }: VideoFileCardProps) {
   const openFiles = (event: MouseEvent) => {
     event.preventDefault()

@@ -9,7 +9,7 @@ interface GrowingCodeCardProps {
   onOpen: () => void
 }
 
-/** Stands for code that is still being written. */
+/** A card for code that is still being generated. */
 export function GrowingCodeCard({ code, language, onOpen }: GrowingCodeCardProps) {
   return (
     <div className="qv-code-card qv-shape-container" data-growing="">

@@ -11,7 +11,7 @@ import { countLines, isPreviewable, MANY_LINES, splitViewContent } from './split
 import './code-block.css'
 
 interface MessageCodePreProps extends MarkdownCodeProps {
-  /** It may still be on its way. */
+  /** The code may still be incomplete. */
   mayGrow?: boolean
 }
 
@@ -19,12 +19,15 @@ interface MessageCodeBlockProps extends MessageCodePreProps {
   openSplitView: (content: SplitViewContent) => void
 }
 
-/** Code among the blocks of a text. */
+/** A code block within Markdown text. */
 export function MessageCodePre(props: MessageCodePreProps) {
   return <MessageCodeBlock {...props} openSplitView={useChatStore().openSplitView} />
 }
 
-/** A finished block of code: short ones stand in the text, long ones open beside the conversation. */
+/**
+ * A finished code block. Short code is displayed in the text, long code opens next to the
+ * conversation.
+ */
 export function MessageCodeBlock({
   code,
   openSplitView,
@@ -88,7 +91,9 @@ export function MessageCodeBlock({
   )
 }
 
-/** Lasts as long as the page: a message leaves the list when it is scrolled away. */
+/**
+ * Kept until the page is closed, because messages are unmounted when they are scrolled out of view.
+ */
 const EXPANDED_CODE_BLOCKS = new Set<string>()
 
 function useExpanded(code: string) {

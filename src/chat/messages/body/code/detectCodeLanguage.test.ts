@@ -10,6 +10,6 @@ test.each([
   ['a { b: c; }', 'css'],
   ['SELECT 1', 'sql'],
   ['select 1', 'plaintext'],
-])('%j is %s', (code, language) => {
+])('the language of %j is detected as %s', (code, language) => {
   expect(detectCodeLanguage(code)).toBe(language)
 })

@@ -1,4 +1,4 @@
-/** The first that fits wins. */
+/** The first match wins. */
 const SIGNS: readonly [language: string, fits: (code: string) => boolean][] = [
   ['php', (code) => code.includes('<?php')],
   ['tsx', (code) => /import React|useState/.test(code)],
@@ -9,7 +9,7 @@ const SIGNS: readonly [language: string, fits: (code: string) => boolean][] = [
   ['sql', (code) => /SELECT|INSERT|CREATE TABLE/.test(code)],
 ]
 
-/** A guess for code that doesn't say what it is written in. */
+/** Guesses the language of code that doesn't name it. */
 export const detectCodeLanguage = (code: string): string =>
   SIGNS.find(([, fits]) => fits(code))?.[0] ?? 'plaintext'
 

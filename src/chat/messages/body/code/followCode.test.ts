@@ -31,7 +31,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('long code opens beside the conversation, follows every 80 ms and ends finished', () => {
+test('long code opens in the split view while it’s generated, and is updated every 80 ms', () => {
   const { see } = start()
   see(code(9))
   vi.advanceTimersByTime(200)
@@ -50,7 +50,7 @@ test('long code opens beside the conversation, follows every 80 ms and ends fini
   ])
 })
 
-test('an answer that ends in the middle leaves nothing unfinished beside it', () => {
+test('an answer that ends within a code block leaves the split view in its finished state', () => {
   const { see, stop } = start()
   see(code(12))
   vi.advanceTimersByTime(0)
@@ -60,7 +60,7 @@ test('an answer that ends in the middle leaves nothing unfinished beside it', ()
   expect(titles).toEqual(['js (generating... 12 lines)', 'js'])
 })
 
-test('a view that was closed stays closed until it is asked for', () => {
+test('a closed split view stays closed until the user opens the code again', () => {
   const { see, openGrowing } = start()
   see(code(12))
   vi.advanceTimersByTime(0)
@@ -74,7 +74,7 @@ test('a view that was closed stays closed until it is asked for', () => {
   expect(titles.slice(1)).toEqual(['js (generating... 14 lines)', 'js (generating... 15 lines)'])
 })
 
-test('where it would cover the conversation, code opens only when it is pressed', () => {
+test('on narrow screens, code only opens in the split view after a click', () => {
   const { see, openGrowing } = start(767)
   see(code(30))
   vi.advanceTimersByTime(200)

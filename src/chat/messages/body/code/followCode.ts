@@ -8,18 +8,18 @@ import {
   splitViewContent,
 } from './splitViewContent.ts'
 
-/** From so many lines on, code that is being written shows beside the conversation. */
+/** Minimum number of lines at which code opens in the split view while it's being generated. */
 const ENOUGH_LINES = 10
 const PAUSE_MS = 80
 
 type CodeSegment = Extract<Segment, { type: 'code' }>
 
-/** Shows a long block of code beside the conversation while it is being written. */
+/** Displays a long code block in the split view while it's being generated. */
 export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplitView'>) {
   let growing: CodeSegment | null = null
-  /** The code that grows is on show, or was when the user turned away from it. */
+  /** Whether the current code is displayed in the split view, or was until the user closed it. */
   let isFollowed = false
-  /** What the view got from here last. */
+  /** The last content that this function has displayed in the split view. */
   let shown: SplitViewContent | null = null
   let shownAt = 0
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -33,7 +33,7 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
     isFollowed = true
     if (growing) show(growingSplitViewContent(growing.content, growing.language))
   }
-  /** Whoever closed the view, or opened something else in it, wants no more of this answer's code. */
+  /** Returns false if the user has closed the split view or opened something else in it. */
   const isWelcome = () => (shown ? chat.getState().splitView === shown : hasRoomForSplitView())
   const finish = ({ content, language }: CodeSegment) => {
     clearTimeout(timer)
@@ -44,7 +44,7 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
   }
 
   return {
-    /** Takes the answer as it is now. */
+    /** Called with the current state of the answer. */
     follow(segments: readonly Segment[]) {
       const last = segments.findLast((segment) => segment.type === 'code')
       if (!last) return
@@ -59,18 +59,18 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
           Math.max(0, PAUSE_MS - (Date.now() - shownAt)),
         )
     },
-    /** The answer is out of view, but goes on. */
+    /** Called when the answer is scrolled out of view while it's still streaming. */
     pause() {
       clearTimeout(timer)
       timer = undefined
     },
-    /** The answer is complete, or it was stopped. */
+    /** Called when the answer is complete or was stopped. */
     stop() {
       if (growing) finish(growing)
     },
-    /** Opens what the user presses. */
+    /** Opens code that the user has clicked. */
     open: chat.openSplitView,
-    /** The user presses the code that is being written. */
+    /** Called when the user clicks the code that is being generated. */
     openGrowing: showGrown,
   }
 }

@@ -8,7 +8,7 @@ const once = createOnce(
 interface Code {
   content: string
   language: string
-  /** Names the file when the code has too few words for it; else its language does. */
+  /** Used for the file name if the code has too few words. Defaults to the language. */
   title?: string | undefined
 }
 
@@ -22,7 +22,7 @@ export async function saveCode({ content, language, title }: Code): Promise<void
   await once.add('/save-content', { json })
 }
 
-/** The first words of the code; a single one says too little. */
+/** Returns the first words of the code as a name, or nothing if there is only one. */
 function firstWords(code: string): string {
   const lines = code.split('\n').filter((line) => line.trim())
   const beginning = lines.slice(0, 5).join(' ')

@@ -46,20 +46,20 @@ test.each([
   ['a page', code(15).replace('b\n', '<html>\n'), 1024, 'Preview'],
   ['no short code', code(14), 1024, undefined],
   ['nothing over a phone', code(20), 500, undefined],
-])('a finished answer shows %s', (_name, text, width, title) => {
+])('a finished answer opens %s in the split view', (_name, text, width, title) => {
   const chat = start(width)
   chat.begin()
   chat.finish(text)
   expect(chat.title()).toBe(title)
 })
 
-test('an answer from the history shows nothing', () => {
+test('an answer from the history doesn’t open the split view', () => {
   const chat = start()
   chat.finish(code(20))
   expect(chat.title()).toBeUndefined()
 })
 
-test('what the user has done with the view meanwhile holds', () => {
+test('a finished answer doesn’t reopen a closed split view or replace other content in it', () => {
   const closed = start()
   closed.begin()
   closed.show(GROWING)

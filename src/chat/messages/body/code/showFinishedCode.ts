@@ -10,14 +10,14 @@ import {
 
 type Chat = Pick<ChatStore, 'getState' | 'subscribe' | 'openSplitView'>
 
-/** Shows the longest code of each answer beside the conversation as soon as the answer is complete. */
+/** Displays the longest code of an answer in the split view as soon as the answer is complete. */
 export function showFinishedCode(chat: Chat): () => void {
   let answerId: string | undefined
   let wasOpen = false
   let wasClosed = false
   return chat.subscribe(() => {
     const { messages, splitView } = chat.getState()
-    // The user closed it while the answer was coming.
+    // The user has closed the split view while the answer was streaming.
     if (wasOpen && !splitView) wasClosed = true
     wasOpen = splitView !== null
     const answer = messages.findLast(({ role }) => role === 'assistant')

@@ -2,10 +2,13 @@ import { plural } from '../../../../lib/text.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import { isWholePage } from './detectCodeLanguage.ts'
 
-/** From so many lines on, code has a place of its own beside the conversation. */
+/** Code with at least this many lines opens in the split view instead of the text. */
 export const MANY_LINES = 15
 
-/** Below this width the view would cover the conversation, so it never opens by itself. */
+/**
+ * Below this width, the split view would cover the conversation, so it doesn't open automatically.
+ * In pixels.
+ */
 const SIDE_BY_SIDE = 768
 
 export const hasRoomForSplitView = () => window.innerWidth >= SIDE_BY_SIDE
@@ -16,11 +19,11 @@ export function countLines(code: string): number {
   return count
 }
 
-/** Whether code is a page that can be tried. */
+/** Whether the code is a web page that can be previewed. */
 export const isPreviewable = (code: string, language: string): boolean =>
   isWholePage(code) || (language === 'html' && code.includes('<body'))
 
-/** Finished code as the split view shows it. */
+/** Finished code as displayed in the split view. */
 export function splitViewContent(
   code: string,
   language: string,
@@ -31,7 +34,7 @@ export function splitViewContent(
   return { type: 'code', content: code, language, title }
 }
 
-/** The same of code that is still being written. */
+/** Code that is still being generated, as displayed in the split view. */
 export function growingSplitViewContent(code: string, language: string): SplitViewContent {
   const title = `${language || 'code'} (generating... ${countLines(code)} lines)`
   return { type: isWholePage(code) ? 'html' : 'code', content: code, language, title }

@@ -5,7 +5,7 @@ import { ExportValueView } from './ExportValueView.tsx'
 
 const ON_A_PAGE = 20
 
-/** The collected rows themselves, a page at a time. */
+/** A table of the collected rows, divided into pages. */
 export function ChatRows({ columns, rows }: NonNullable<ExportRun['table']>) {
   const [page, setPage] = useState(0)
   const first = page * ON_A_PAGE

@@ -12,7 +12,7 @@ interface EmailExportSectionsProps {
   sections: Sections
 }
 
-/** Results by how sure they are. */
+/** Results grouped by their reliability. */
 export function EmailExportSections({ run, sections }: EmailExportSectionsProps) {
   return (
     <>
@@ -119,7 +119,7 @@ function Unverified({ facts }: { facts: Fields }) {
   )
 }
 
-/** Its address was found in a mail. */
+/** The URL was found in an email, so only web addresses become links. */
 function Reported({ item: { text, source, url, link_label: label } }: { item: Fields }) {
   const address = textOf(url)
   return (

@@ -8,7 +8,7 @@ import { SearchDetails } from './SearchDetails.tsx'
 import { useExportRun, type ExportAction } from './useExportRun.ts'
 import './export.css'
 
-/** What the assistant collects from mailboxes: how far it is, and what came of it. */
+/** Progress and results of a collection of data from the user's mailboxes. */
 export function EmailFormExportResults({ uuid }: { uuid: string }) {
   const { run, error, busy, perform } = useExportRun(uuid)
   if (run?.freshRunId && run.freshRunId !== uuid)
@@ -75,7 +75,7 @@ interface ActionsProps {
   hasFailed: boolean
   busy: ExportAction | 'refresh' | null
   perform: (work: ExportAction | 'refresh') => Promise<boolean>
-  /** What stands before the buttons. */
+  /** Displayed before the buttons. */
   children: ReactNode
 }
 

@@ -36,7 +36,7 @@ const COLUMNS: readonly Column[] = [
   ],
 ]
 
-/** What proves that each email was read whole. */
+/** Evidence that each email was read completely. */
 export function EvidenceTable({ rows }: { rows: readonly Fields[] }) {
   return (
     <div className="qv-export-table">

@@ -1,6 +1,6 @@
 import { isFields, textOf } from '../../../../lib/read.ts'
 
-/** Any value that was found, with its names. */
+/** Displays any value that was found, with the names of its fields. */
 export function ExportValueView({ value }: { value: unknown }) {
   if (Array.isArray(value))
     return value.map((entry: unknown, index) => (

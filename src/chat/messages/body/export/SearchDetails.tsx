@@ -1,7 +1,7 @@
 import { listOf, textOf, type Fields } from '../../../../lib/read.ts'
 import type { Coverage } from './exportRun.ts'
 
-/** Where and by what rules mailboxes were searched. */
+/** Which folders of a mailbox were searched, and with which filters. */
 export function SearchDetails({ coverage }: { coverage: readonly Coverage[] }) {
   if (coverage.length === 0) return null
   return (

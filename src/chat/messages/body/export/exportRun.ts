@@ -2,21 +2,21 @@ import { plural } from '../../../../lib/text.ts'
 import { idOf, isFields, listOf, textOf, type Fields } from '../../../../lib/read.ts'
 import { isServiceAddress } from '../links/addresses.ts'
 
-/** Emails that the assistant collects into a file, as far as it has come. */
+/** A collection of emails into a file, with its progress. */
 export interface ExportRun {
   status: string
-  /** A newer run that replaces this one. */
+  /** ID of a newer run that replaces this one. */
   freshRunId: string
   title: string
   summary: string
-  /** How much was found: one line. */
+  /** Number of results, in one line. */
   counts: string
-  /** Where it was looked for: one line. */
+  /** How much was searched, in one line. */
   searched: string
   error: string
   resumeScope: string
   canStartFresh: boolean
-  /** It goes through whole mailboxes, and can be given up while it rests. */
+  /** The run searches whole mailboxes and can be canceled while it's paused. */
   isInline: boolean
   coverage: Coverage[]
   /** Why the files have this format. */
@@ -24,7 +24,7 @@ export interface ExportRun {
   downloads: Download[]
   table: { columns: string[]; rows: Fields[] } | null
   failures: Fields[]
-  /** Results that were checked and graded, in place of most of the above. */
+  /** Verified and graded results, which replace most of the fields above. */
   sections: Sections | null
 }
 
@@ -35,10 +35,10 @@ interface Download {
 
 export interface Coverage {
   selection: string
-  /** Names of folders. */
+  /** Names of the searched folders. */
   searched: string[]
   skipped: Fields[]
-  /** By which rules it was searched: sender, subjects, dates. */
+  /** Filters of the search: sender, subjects and dates. */
   metadata: Fields | null
   repeated: number | null
 }
@@ -179,7 +179,7 @@ function readSections(sections: Fields): Sections {
         label: `Download ${textOf(format).toUpperCase()} · verified file`,
         href: textOf(url),
       }))
-      // Results come from mails, too: only the service's own files are offered as verified.
+      // Results may contain URLs from emails. Only files of the service are offered as verified.
       .filter(({ href }) => isServiceAddress(href)),
   }
 }

@@ -16,7 +16,7 @@ export type ExportAction = 'resume' | 'fresh' | 'cancel'
 
 const EVERY_MS = 10_000
 
-/** One run, asked for while it works and somebody looks. One request at a time. */
+/** Polls a run while it's working and the page is visible. Sends one request at a time. */
 export function useExportRun(uuid: string) {
   const [run, setRun] = useState<ExportRun | null>(null)
   const [error, setError] = useState('')

@@ -22,14 +22,14 @@ const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
   forward: Forward,
 }
 
-/** They mean priorities, so they look the same in every theme. */
+/** These colors stand for priorities, so they are the same in every theme. */
 const DOTS: Readonly<Record<string, string>> = {
   'dot-red': '#e74c3c',
   'dot-yellow': '#f0ad4e',
   'dot-gray': '#aaaaaa',
 }
 
-/** An icon within a text; nothing for a name that has none. */
+/** An icon within text. Renders nothing for an unknown name. */
 export function InlineIcon({ name }: { name: string }) {
   const hidden = { 'aria-hidden': true, focusable: false } as const
   const colour = Object.hasOwn(DOTS, name) ? DOTS[name] : undefined

@@ -2,7 +2,7 @@ import type { MarkdownImageProps } from '../../../../kit/ui/markdown/MarkdownBlo
 import { TextPicture } from '../../../../kit/ui/index.ts'
 import { InlineIcon } from './InlineIcon.tsx'
 
-/** A picture in an answer, or an icon that the assistant put into its words. */
+/** An image in an answer, or an icon that the assistant has inserted into its text. */
 export function MessageImage(props: MarkdownImageProps) {
   const [, icon] = /^#qv-icon-([a-z\d-]+)$/i.exec(props.src) ?? []
   return icon ? <InlineIcon name={icon.toLowerCase()} /> : <TextPicture {...props} />

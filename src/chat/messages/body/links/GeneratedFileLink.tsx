@@ -8,12 +8,12 @@ import { fetchFileMetadataBatch } from '../../../engine/history/fileMetadata.ts'
 interface GeneratedFileLinkProps {
   fileId: number
   href: string
-  /** Shows the file in the app; false when it can't. */
+  /** Displays the file in the app. Returns false if that's not possible. */
   onOpen: (fileId: number) => Promise<boolean>
   children: ReactNode
 }
 
-/** A file that the assistant made: to look at in the app where that works, and to download. */
+/** A file created by the assistant, with a download link and, if possible, a preview in the app. */
 export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedFileLinkProps) {
   const isPreviewable = usePreviewable(fileId)
   const { run, busy, error } = useAction()
@@ -29,7 +29,7 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
         title="Open in viewer"
         busy={busy}
         disabled={!isPreviewable}
-        // It keeps its place, so that links below each other stay in line.
+        // A hidden button keeps its space, so that links below each other are aligned.
         data-hidden={!isPreviewable || undefined}
         data-qv-row-action=""
         onClick={() => void open()}

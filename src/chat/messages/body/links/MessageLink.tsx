@@ -8,7 +8,7 @@ import { GeneratedFileLink } from './GeneratedFileLink.tsx'
 import './links.css'
 
 declare global {
-  /** What the service's own links do; each belongs to another part of the app. */
+  /** Functions for the service's own links. Each is defined by another part of the app. */
   interface Window {
     qvOpenContacts?: () => void
     qvOpenProfile?: () => void
@@ -18,7 +18,7 @@ declare global {
   }
 }
 
-/** A link in a finished answer. Some of the service's own act in the app rather than lead away. */
+/** A link in a finished answer. Some links from the service trigger an action in the app. */
 export function MessageLink(props: MarkdownLinkProps) {
   const { openFile } = useChatHost()
   const fileId = storedFileDownloadId(props.href)
@@ -30,7 +30,10 @@ export function MessageLink(props: MarkdownLinkProps) {
   )
 }
 
-/** The same while the answer is coming: a file may be linked before it's there. */
+/**
+ * A link in a streaming answer. It has no preview for files, because a file may be linked before it
+ * exists.
+ */
 export function StreamingLink(props: MarkdownLinkProps) {
   const { openConversation } = useChatHost()
   const { href, title, children } = props
@@ -82,7 +85,7 @@ interface ActionLinkProps {
 
 function ActionLink({ href, title, looksLikeButton, onFollow, children }: ActionLinkProps) {
   const follow = (event: MouseEvent) => {
-    // A conversation may open in a tab of its own.
+    // Let the browser open a conversation in another tab or window.
     if (href !== '#' && (event.ctrlKey || event.metaKey || event.shiftKey)) return
     event.preventDefault()
     onFollow()

@@ -5,11 +5,14 @@ const EXPORT = new RegExp(`^/api/email-forms/exports/(${UUID.source})/view/?$`, 
 
 const serviceOrigin = import.meta.env['VITE_SERVICE_ORIGIN'] as string | undefined
 
-/** Where the service's own links lead: to this page's origin, or in the phone app to the service. */
+/**
+ * Whether a URL belongs to the service: it has the origin of this page or, in the phone app, of the
+ * service.
+ */
 export const isServiceAddress = (href: string): boolean =>
   [globalThis.location?.origin, serviceOrigin].some((origin) => origin && hasOrigin(href, origin))
 
-/** The stored file that a link downloads. */
+/** ID of the stored file that a link downloads, or null. */
 export function storedFileDownloadId(href: string): number | null {
   if (!hasOrigin(href, location.origin)) return null
   const [api, files, id, download, ...rest] = pathOf(href).split('/').filter(Boolean)
@@ -20,11 +23,11 @@ export function storedFileDownloadId(href: string): number | null {
     : null
 }
 
-/** The collection of emails that a link shows. */
+/** ID of the email collection that a link displays, or null. */
 export const emailFormExportId = (href: string): string | null =>
   (isServiceAddress(href) && EXPORT.exec(pathOf(href))?.[1]) || null
 
-/** The conversation that a link opens. */
+/** ID of the conversation that a link opens, or null. */
 export function linkedThreadId(href: string): number | null {
   const digits = href.includes('/v2/chat?thread=') && /thread=(\d+)/.exec(href)?.[1]
   return digits ? Number(digits) : null

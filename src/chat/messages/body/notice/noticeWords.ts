@@ -1,8 +1,11 @@
-/** These don't show, with all that they say. */
+/** These elements are removed with their content. */
 const UNSEEN =
   'audio, button, canvas, form, iframe, noscript, object, script, select, style, template, textarea, video'
 
-/** What a notice says: a line for each block, with the cells of a row side by side. */
+/**
+ * Converts a notification to plain text: a line for each block, and tabs between the cells of a
+ * row.
+ */
 export function noticeWords(html: string): string {
   const marked = html
     .replaceAll(/\s+/g, ' ')

@@ -3,7 +3,10 @@ import { mapThemeColors } from './themeColors.ts'
 
 const words = (list: string) => list.split(/\s+/)
 
-/** Makes a notice of the service fit to show: text, tables and small drawings in the theme's colours. */
+/**
+ * Sanitizes a notification from the service. It may contain text, tables and small drawings in the
+ * colors of the theme.
+ */
 export const sanitizeAssistantHtml = createSanitizer({
   tags: words(
     `a b blockquote br circle code div ellipse em g h1 h2 h3 h4 hr i li line ol p path polyline pre

@@ -1,4 +1,4 @@
-/** The fixed colours of the service's notices, and what the user's theme has in their place. */
+/** The fixed colors in the service's notifications, and the theme colors that replace them. */
 const THEME_COLOR_MAP: readonly (readonly [theme: string, ...fixed: string[]])[] = [
   [
     'var(--qv-accent-tint)',
@@ -36,7 +36,7 @@ const THEME_COLOR_MAP: readonly (readonly [theme: string, ...fixed: string[]])[]
   ['var(--qv-font-family)', "-apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, sans-serif"],
 ]
 
-/** A longer colour that begins like one of these is another colour. */
+/** The lookahead skips longer colors that begin in the same way, such as "#999999" for "#999". */
 const FIXED = THEME_COLOR_MAP.flatMap(([theme, ...fixed]) =>
   fixed.map((value) => {
     const literal = value.replaceAll(/[().]/g, '\\$&')

@@ -5,7 +5,7 @@ import { readRoute } from './route.ts'
 import { RouteMapDialog } from './RouteMapDialog.tsx'
 import './route.css'
 
-/** The way that an answer found, with its map. */
+/** The route found by an answer, with its map. */
 export function RouteMapCard({ route: value }: { route: unknown }) {
   const [isOpen, setOpen] = useState(false)
   const route = readRoute(value)

@@ -9,7 +9,7 @@ interface StartingPointProps {
   request: NonNullable<ToolMeta['travel_location_required']>
 }
 
-/** Asks the question again once there is a place to start from. */
+/** Asks for a starting point and sends the question again with it. */
 export function StartingPoint({ request }: StartingPointProps) {
   const chat = useChatStore()
   const { original_request: question, approximate_label: place } = request
@@ -19,7 +19,7 @@ export function StartingPoint({ request }: StartingPointProps) {
   const locate = async () => {
     const { visit } = chat.getState()
     const location = await getDeviceLocation()
-    // The device may take long enough for the user to be in another conversation by now.
+    // Locating the device may take so long that the user has opened another conversation.
     if (chat.getState().visit !== visit) return
     if (!location) throw new Error('Device location unavailable')
     await send({ text: question, location })

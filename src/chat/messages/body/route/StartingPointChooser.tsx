@@ -4,13 +4,13 @@ import './route.css'
 
 interface StartingPointChooserProps {
   request: { approximate_label: string | null }
-  /** Rejects when the device doesn't say where it is. */
+  /** Rejects if the device's location isn't available. */
   onUseLocation: () => Promise<void>
   onTypeOrigin: () => void
   onUseApproximate?: (() => void) | undefined
 }
 
-/** Asks from where a route shall begin. */
+/** Asks for the starting point of a route. */
 export function StartingPointChooser({
   request: { approximate_label: place },
   onUseLocation,

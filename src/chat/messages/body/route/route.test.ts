@@ -23,6 +23,6 @@ test.each([
   [{ mode: 'DRIVE', traffic_delay_minutes: 5 }, '6.4 mi · drive · 5 min traffic delay', 12],
   [{ mode: 'WALK', traffic_delay_minutes: '-3' }, '6.4 mi · walk', null],
   [{}, '6.4 mi', null],
-])('%j reads %j', (facts, summary, minutesWithoutTraffic) => {
+])('a route with %j is summarized as %j', (facts, summary, minutesWithoutTraffic) => {
   expect(readRoute({ ...ROUTE, ...facts })).toMatchObject({ summary, minutesWithoutTraffic })
 })

@@ -5,19 +5,19 @@ import { resolveAssetUrl } from '../../../../lib/urls.ts'
 export interface Route {
   origin: string
   destination: string
-  /** "6.4 mi · drive · 5 min traffic delay" */
+  /** For example "6.4 mi · drive · 5 min traffic delay". */
   summary: string
   minutes: string
   minutesWithoutTraffic: number | null
   leaveBy: Date | null
   warning: string
-  /** A picture of the way. */
+  /** URL of an image of the route. */
   map: string
-  /** The map to move around in; empty when there is none that we know. */
+  /** URL of the interactive map. Empty if there is none, or if its provider isn't allowed. */
   interactiveMap: string
 }
 
-/** Reads the route that the service attached to an answer. */
+/** Reads the route that the service has attached to an answer. */
 export function readRoute(value: unknown): Route | null {
   if (!isFields(value)) return null
   const mode = textOf(value['mode'])
@@ -39,7 +39,7 @@ export function readRoute(value: unknown): Route | null {
   }
 }
 
-/** Only the map service that this deployment names may be embedded. */
+/** Only the map provider configured for this deployment may be embedded. */
 export function isMapEmbed(
   address: unknown,
   service = import.meta.env['VITE_MAP_EMBED'] as string | undefined,

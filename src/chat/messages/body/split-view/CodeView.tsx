@@ -5,11 +5,11 @@ import { countLines } from '../code/splitViewContent.ts'
 interface CodeViewProps {
   code: string
   language: string
-  /** It is still being written, and gets its colours when it is finished. */
+  /** The code is still being generated. It gets syntax highlighting when it's finished. */
   isGrowing: boolean
 }
 
-/** Code with the numbers of its lines. */
+/** Code with line numbers. */
 export function CodeView({ code, language, isGrowing }: CodeViewProps) {
   const view = useRef<HTMLDivElement>(null)
   const isAtEnd = useRef(true)
@@ -32,10 +32,12 @@ export function CodeView({ code, language, isGrowing }: CodeViewProps) {
   )
 }
 
-/** How near to the end still counts as being there. */
+/** Distance to the end at which the view still counts as being there, in pixels. */
 const NEAR = 20
 
-/** So many lines are drawn together: only the last of these parts changes while code grows. */
+/**
+ * Number of lines per component. While code is being generated, only the last component re-renders.
+ */
 const LINES_IN_PART = 50
 
 function GrowingCode({ code }: { code: string }) {

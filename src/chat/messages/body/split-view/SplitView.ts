@@ -1,4 +1,4 @@
 import { lazyPanel } from '../../../../kit/ui/index.ts'
 
-/** What `openSplitView` shows; the app gives it its place. */
+/** Displays the content of `openSplitView`. The app decides where. */
 export const SplitViewPanel = lazyPanel(() => import('./SplitViewPanel.tsx'))

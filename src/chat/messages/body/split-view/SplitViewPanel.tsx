@@ -19,7 +19,7 @@ interface SplitViewPanelProps {
   onClose: () => void
 }
 
-/** One block of code, or the page that it makes, at full height beside the conversation. */
+/** A code block or a preview of its web page, at full height next to the conversation. */
 export default function SplitViewPanel({ content, threadId, onClose }: SplitViewPanelProps) {
   const { type, content: code, language, title } = content
   usePanelAdapter({ view: 'preview', selected: { title, language, kind: type } })
@@ -41,7 +41,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
   }
 
   const download = () => {
-    // Without the mark in front a spreadsheet takes "Müller" for "MÃ¼ller".
+    // Without a byte order mark, spreadsheet apps display "Müller" as "MÃ¼ller".
     const mark = language.toLowerCase() === 'csv' ? '\uFEFF' : ''
     const file = new Blob([mark, code], { type: 'text/plain' })
     void saveBlob(file, `${title || 'code'}.${language || 'txt'}`)
@@ -72,7 +72,7 @@ const Title = ({ type, title, language }: SplitViewContent) => (
   </>
 )
 
-/** "bash (generating... 42 lines)" says "bash", and how far it is. */
+/** Displays "bash (generating... 42 lines)" as "bash", with the progress in a badge. */
 const GrowingTitle = ({ title }: { title: string }) => (
   <>
     <Spinner /> {title.replace(/ \(generating.*\)/s, '')}{' '}

@@ -16,23 +16,25 @@ const PARTS: MarkdownParts = {
   isBlock: (href) => emailFormExportId(href) !== null,
 }
 
-/** The text of a finished answer, or a part of it between two cards. */
+/** The text of a finished answer, or the part of it between two cards. */
 export function AnswerText({ text }: { text: string }) {
   const clean = useMemo(() => preprocessMessageMarkdown(text), [text])
   return HAS_DEFINITIONS.test(clean) ? <Whole text={clean} /> : <Segments text={clean} />
 }
 
-/** Footnotes, and addresses that links name. */
+/** Footnotes and link definitions. */
 const HAS_DEFINITIONS = /^[ \t>*+-]*\[[^\]\n]+\]:/m
 
-/** What is defined at one end of an answer holds at the other. */
+/** Parses the text as a whole, because definitions apply to text before and after them. */
 function Whole({ text }: { text: string }) {
   const name = useId()
   const blocks = useMemo(() => readMarkdown(text, { name }), [text, name])
   return <MarkdownBlocks blocks={blocks} parts={PARTS} />
 }
 
-/** The same stretches as while it came, which have been read. */
+/**
+ * Splits the text in the same way as during streaming, so that the parsed segments can be reused.
+ */
 function Segments({ text }: { text: string }) {
   const segments = useMemo(() => splitSegments(text), [text])
   return segments.map((segment) =>

@@ -5,14 +5,14 @@ import { createGrowingTree } from './trees.ts'
 
 interface GrowingTextProps {
   text: string
-  /** What has been defined above it. */
+  /** Link definitions from earlier parts of the answer. */
   definitions: string
   parts: MarkdownParts
-  /** What is there at first has been seen before. */
+  /** The initial text was displayed before, so it doesn't fade in. */
   isKnown: boolean
 }
 
-/** Draws a text that grows: blocks that are finished are neither read nor drawn again. */
+/** Renders a text that is streaming. Finished blocks are neither parsed nor rendered again. */
 export const GrowingText = memo(function GrowingText(props: GrowingTextProps) {
   const { text, definitions, parts, isKnown } = props
   const [read] = useState(() => createGrowingTree(definitions))

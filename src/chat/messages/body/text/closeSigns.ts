@@ -1,12 +1,12 @@
 import remend from 'remend'
 
-/** These would change more than the end. */
+/** These options would change more than the end of the text. */
 const LEFT_ALONE = { singleTilde: false, comparisonOperators: false, katex: false, htmlTags: false }
 
 /**
- * Closes what is still open at the end of a text that grows: bold words are bold from their first
- * letter, a link shows its words alone, and a picture nothing. What stands before `from` is left as
- * it is.
+ * Closes Markdown that is still open at the end of a streaming text: bold text is bold from its
+ * first letter, an unfinished link displays only its text, and an unfinished image nothing. Text
+ * before `from` isn't changed.
  */
 export function closeSigns(text: string, from = 0): string {
   const end = text.slice(from).replace(UNDECIDED, '')
@@ -17,14 +17,22 @@ export function closeSigns(text: string, from = 0): string {
   return text.slice(0, from) + end.slice(0, same) + closed.slice(same)
 }
 
-/** Only what follows tells whether a star begins a word, a bracket ends a link, or a box a task. */
+/**
+ * Characters at the end whose meaning depends on what follows: a star may start bold text, a
+ * bracket may end a link, and a box may belong to a task.
+ */
 const UNDECIDED = /(?:(?<=^|[\s(])[*_~`]+|(?<!\\)\]|(?<=[-*+] )\[[ x]?\]? ?)$/i
 
-/** What begins neither a link nor slanted words: "\[", "[^1]", "[a][1]", "a[i](see below", "*.txt". */
+/**
+ * Text that starts neither a link nor emphasis: "\[", "[^1]", "[a][1]", "a[i](see below", "*.txt".
+ */
 const NO_SIGN =
   /\\[[\]]|\[(?=\^)|(?<=\])\[|(?<=\])\((?=[^\s()<]+\s+[^\s"'()])|(?<=^|[\s/(])\*+(?=[./])/g
 
-/** Stands in the place of one that is still on its way. Where no link is read, it would show. */
+/**
+ * URL that `remend` inserts for an unfinished link or image. It would be visible where the parser
+ * recognizes no link.
+ */
 const ADDRESS = /streamdown:incomplete-(?:link|image)/g
 const HALF_LINK = /(!?)\[([^[\]]*)(?=\]\(streamdown:)/
 

@@ -1,7 +1,7 @@
-/** Addresses that links name, `[a]: https://…`, at the start of a block. Notes have a `^`. */
+/** Link definitions such as `[a]: https://…` at the start of a block. Footnotes have a `^`. */
 const DEFINITIONS = /(?<=^|\n[ \t]*\n)(?: {0,3}\[[^\]\n^][^\]\n]*\]:[ \t]+\S.*(?:\n|$))+/g
 
-/** What a text defines for all that follows it, as a text of its own. */
+/** Returns the link definitions of a text, to put them before later text. */
 export function definitionsIn(text: string): string {
   if (!text.includes(']:')) return ''
   return [...text.matchAll(DEFINITIONS)].map(([found]) => `${found.trimEnd()}\n\n`).join('')

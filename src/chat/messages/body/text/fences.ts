@@ -1,10 +1,10 @@
-/** A block of code between two fences. Offsets of whole lines, its own fences included. */
+/** A fenced code block. Its offsets refer to whole lines and include the fences. */
 export interface FencedCode {
   start: number
   end: number
-  /** What stands before the fence: nothing, unless the code belongs to a list or a quotation. */
+  /** Text before the opening fence. Empty unless the code belongs to a list or quote. */
   lead: string
-  /** What stands behind it: `js title="a"`. */
+  /** Text after the opening fence, such as `js title="a"`. */
   info: string
   code: string
   isClosed: boolean
@@ -12,7 +12,10 @@ export interface FencedCode {
 
 const OPENING = /^((?:[ \t>]|[-*+][ \t]|\d{1,9}[.)][ \t])*)(`{3,}(?=[^`\n]*$)|~{3,})(.*)$/gm
 
-/** The first block of code from a place on. One that nobody closes goes on to the end of the text. */
+/**
+ * Finds the first code block after an offset. A block without a closing fence extends to the end of
+ * the text.
+ */
 export function findFencedCode(text: string, from = 0): FencedCode | null {
   OPENING.lastIndex = from
   const opening = OPENING.exec(text)
@@ -27,7 +30,7 @@ export function findFencedCode(text: string, from = 0): FencedCode | null {
     end: closed ? Math.min(text.length, closing.lastIndex + 1) : text.length,
     lead,
     info: info.trim(),
-    // The line end before the closing fence is the fence's own.
+    // The line break before the closing fence isn't part of the code.
     code: closed
       ? text.slice(codeStart, Math.max(codeStart, closed.index - 1))
       : text.slice(codeStart),
@@ -35,5 +38,5 @@ export function findFencedCode(text: string, from = 0): FencedCode | null {
   }
 }
 
-/** The first word behind a fence. */
+/** Returns the first word after a fence. */
 export const languageOf = (info: string): string => info.split(/\s/, 1)[0] ?? ''

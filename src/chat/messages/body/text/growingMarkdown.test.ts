@@ -63,7 +63,7 @@ const shape = (nodes: readonly MarkdownNode[]): unknown =>
   nodes.map((node) => ('tag' in node ? [node.tag, shape(node.children)] : node.text))
 
 test.each(Object.entries(DOCUMENTS))(
-  'growing, each beginning reads like a whole text: %s',
+  'streaming text is parsed like a complete text at any length: %s',
   (_name, text) => {
     for (const step of [1, 12]) {
       const read = createGrowingMarkdown()
@@ -84,7 +84,7 @@ test.each([
   ['a list in a list', '- Outer\n', '  - Inner\n'],
   ['a table', '| a | b |\n| - | - |\n', '| 1 | 2 |\n'],
   ['a quotation', '', '> Said.\n>\n'],
-])('%s grows at its end alone', (_name, head, piece) => {
+])('adding to %s only parses its end again', (_name, head, piece) => {
   const read = createGrowingMarkdown()
   const leaves = (nodes: readonly MarkdownNode[]): MarkdownNode[] =>
     nodes.flatMap((node) => ('tag' in node ? [node, ...leaves(node.children)] : node))
@@ -96,13 +96,13 @@ test.each([
   expect(before.size).toBeGreaterThan(90)
 })
 
-test('a text that is replaced starts anew', () => {
+test('replaced text is parsed from the start', () => {
   const read = createGrowingMarkdown()
   read('One\n\nTwo\n\nThree')
   expect(shape(read('Other'))).toEqual([['p', ['Other']]])
 })
 
-test('what is open at the end shows as closed, until the text has all come', () => {
+test('open Markdown at the end is displayed as closed until the text is complete', () => {
   const text = 'Call **Dana** at [Harbor Street](https://a.example), **today'
   const read = createGrowingTree('')
   const shown = (end: number) => read(text.slice(0, end)).map(plainText).join('')
@@ -122,11 +122,11 @@ test.each([
   ['Look[^1', 'Look[^1'],
   ['All *.txt and **b', 'All *.txt and b'],
   ['- a\n- [x] ', 'a'],
-])('what may still become a sign waits, all else is seen: %j', (text, seen) => {
+])('possible Markdown at the end is hidden, and all other text is displayed: %j', (text, seen) => {
   expect(readMarkdown(closeSigns(text)).map(plainText).join('')).toBe(seen)
 })
 
-test('ranges strike nothing out', () => {
+test('a tilde in a range doesn’t strike out text', () => {
   const words = 'In 7~11 days, 8~10 hours each, '
   expect(shape(readMarkdown(`${words}~~gladly~~`))).toEqual([['p', [words, ['del', ['gladly']]]]])
 })

@@ -10,25 +10,24 @@ import { definitionsIn } from './definitions.ts'
 type Blocks = readonly MarkdownNode[]
 type Close = typeof closeSigns
 
-/** Where the part begins that is read again, and what holds it. */
+/** The position from which the text is parsed again, and the elements that contain it. */
 interface Cut {
   at: number
-  /** The elements that are open there, the outermost first, with their finished children. */
+  /** The elements that are open at this position, outermost first, with their finished children. */
   open: readonly MarkdownElement[]
-  /** Text that opens the same elements again for the parser. */
+  /** Markdown that opens the same elements again for the parser. */
   prefix: string
 }
 
 /**
- * Reads a Markdown text that grows. The nodes are those of the whole text, but only its last two
- * blocks are read again: what lies before them is finished and keeps its identity. Items of a list,
- * rows of a table and what stands in a quotation are such blocks, too. `known` is what links may name
- * from the start. Signs that are still open at the end are `close`d, unless the text has all come.
+ * Parses a streaming Markdown text. The result is the same as for the whole text, but only the last
+ * two blocks (also list items, table rows and parts of quotes) are parsed again. `known` contains
+ * earlier link definitions. `close` closes Markdown that is still open.
  */
 export function createGrowingMarkdown(known = ''): (text: string, close?: Close) => Blocks {
   let before = ''
   let cut = START
-  /** What has been defined up to a place. */
+  /** Link definitions up to a position. */
   let passed = { at: 0, definitions: known }
   return (text, close = closeSigns) => {
     if (!text.startsWith(before)) {
@@ -60,14 +59,14 @@ function readFrom(cut: Cut, text: string, definitions: string): MarkdownElement 
   return join(open, { ...EMPTY, children }, at)
 }
 
-/** Puts what was read into the elements that it continues; null when it continues others. */
+/** Adds parsed nodes to the elements that they continue. Returns null if they continue others. */
 function join(
   [outer, ...inner]: readonly MarkdownElement[],
   read: MarkdownNode | undefined,
   at: number,
 ): MarkdownElement | null {
   if (!outer || !read || !('tag' in read) || read.tag !== outer.tag) return null
-  // What ends before the cut only belongs to the ground.
+  // Nodes that end before the cut belong to the prefix.
   const fresh = read.children.filter(({ end }) => end > at)
   if (inner.length > 0) {
     const continued = join(inner, fresh.shift(), at)
@@ -80,13 +79,13 @@ function join(
 interface CutContext {
   text: string
   open: readonly MarkdownElement[]
-  /** Opens these elements when it is put before a block: "> - ". */
+  /** Markdown that opens these elements when it's put before a block, such as "> - ". */
   line: string
-  /** The head of the table around. */
+  /** The header of the surrounding table. */
   head?: string
 }
 
-/** All places where the text can be cut, the last one first. */
+/** Yields all positions where the text can be cut, last one first. */
 function* cutsFromEnd(holder: MarkdownElement, context: CutContext): Generator<Cut> {
   const { text, line, head = '' } = context
   for (let index = holder.children.length - 1; index >= 0; index--) {
@@ -95,7 +94,7 @@ function* cutsFromEnd(holder: MarkdownElement, context: CutContext): Generator<C
     const open = [...context.open, { ...holder, children: holder.children.slice(0, index) }]
     const inside = 'tag' in child && contextInside(child, { ...context, open })
     if (inside) yield* cutsFromEnd(child, inside)
-    // The first one begins where its holder does.
+    // The first child starts at the same position as its parent.
     if ((index > 0 || holder.tag === 'root') && readsAlike(child, text))
       yield { at: lineStart(text, child.start), open, prefix: (line && `${line}#\n`) + head }
   }
@@ -128,8 +127,8 @@ function contextInside(element: MarkdownElement, context: CutContext): CutContex
 }
 
 /**
- * Whether a block means the same at the start of a text as where it stands. Behind a paragraph the
- * parser takes "2." and a lone "-" for words, even inside of a new item.
+ * Whether a block has the same meaning at the start of a text. After a paragraph, the parser treats
+ * "2." and a single "-" as text, even in a new list item.
  */
 function readsAlike(block: MarkdownNode, text: string): boolean {
   const own = ('tag' in block && OPENERS[block.tag]) || /^/
@@ -137,7 +136,7 @@ function readsAlike(block: MarkdownNode, text: string): boolean {
   return own.test(line) && !/^(?:<|>|(?:[-*+]|\d{1,9}[.)])(?:\s|$))/.test(line.replace(own, ''))
 }
 
-/** What a quotation or an item begins with, unless its content stands at an odd distance. */
+/** The beginning of a quote or list item, unless its content has an unusual indentation. */
 const MARKER = /^(?:> ?|(?:[-*+]|\d{1,9}[.)]) {1,4}(?=\S))/
 
 const OPENERS: Record<string, RegExp> = {

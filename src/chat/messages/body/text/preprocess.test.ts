@@ -22,7 +22,7 @@ test.each([
   ['a table behind words', 'So:\n| a |\n| - |\n| 1 |', 'So:\n\n| a |\n| - |\n| 1 |'],
   ['rows without a last bar', '| a | b\n| - | -\n| 1 | 2', '| a | b\n| - | -\n| 1 | 2'],
   ['a quotation of two lines', 'Dana:\n> a\n> b', 'Dana:\n\n> a\n> b'],
-])('%s', (_name, text, clean) => {
+])('cleaning up Markdown: %s', (_name, text, clean) => {
   expect(preprocessMessageMarkdown(text)).toBe(clean)
 })
 
@@ -36,11 +36,14 @@ test.each([
   '1. Run:\n   ```py\n   a\n\n\n\n   b\n   ```',
   '> ```\n> a\n> - b\n> ```',
   '```\nopen\n- a\n\n\n\nb',
-])('code stays as it was written: %j', (code) => {
+])('code isn’t changed: %j', (code) => {
   expect(preprocessMessageMarkdown(code)).toBe(code)
   expect(preprocessMessageMarkdown(`So:\n- a\n\n${code}`)).toBe(`So:\n\n- a\n\n${code}`)
 })
 
-test.each(['Write ```js``` here\n- a', 'a ```\n- a'])('these are no fences: %j', (text) => {
-  expect(preprocessMessageMarkdown(text)).toBe(text.replace('\n', '\n\n'))
-})
+test.each(['Write ```js``` here\n- a', 'a ```\n- a'])(
+  'these backticks aren’t fences: %j',
+  (text) => {
+    expect(preprocessMessageMarkdown(text)).toBe(text.replace('\n', '\n\n'))
+  },
+)

@@ -1,8 +1,8 @@
 import { findFencedCode } from './fences.ts'
 
 /**
- * Makes Markdown of what the assistant wrote: its drafts stand like any text, its icons become
- * pictures, and traces of its tools go. Code stays as it was written.
+ * Converts the assistant's text to Markdown: removes the markers of drafts and traces of tools, and
+ * converts icons to images. Code isn't changed.
  */
 export const preprocessMessageMarkdown = (message: string): string =>
   clean(message, (prose) =>
@@ -11,13 +11,13 @@ export const preprocessMessageMarkdown = (message: string): string =>
         const icon = `qv-icon-${name.toLowerCase()}`
         return `![${icon}](#${icon})`
       })
-      // Lists, quotations and tables begin a block of their own, also right behind a line of words.
+      // Lists, quotes and tables need a blank line before them, even right after a line of text.
       .replace(/^(.*[^|\n])\n(?=(- |\d+\. |> |\| ))/gm, (line, words: string, next: string) =>
         '>|'.includes(next[0] ?? '') && words.startsWith(next[0] ?? '') ? line : `${line}\n`,
       ),
   )
 
-/** The same for places that have no icons, in the lines that the assistant wrote. */
+/** Removes icons instead of converting them, and keeps the assistant's line breaks. */
 export const writtenMarkdown = (message: string): string =>
   clean(message, (prose) => prose.replace(new RegExp(`${ICON.source} ?`, 'gi'), ''))
 
@@ -36,7 +36,7 @@ function clean(message: string, finish: (prose: string) => string): string {
   return result + finish(cleanProse(unwrap(text.slice(from))))
 }
 
-/** Takes out whole calls, with any code in them; one that has no end takes the rest of the text. */
+/** Removes tool calls with the code in them. An unfinished call extends to the end of the text. */
 function removeToolCalls(text: string): string {
   let result = text
   let from = 0
@@ -54,7 +54,7 @@ function removeToolCalls(text: string): string {
   }
 }
 
-/** Drops the lines around drafts: ":::writing" and ":::". */
+/** Removes the lines around drafts: ":::writing" and ":::". */
 function createUnwrapping(): (text: string) => string {
   let isInside = false
   return (text) => {
@@ -76,7 +76,10 @@ const cleanProse = (text: string): string =>
 const TOOL_TAG = /<\/?(?:function_calls|invoke|parameter)\b[^>]*>/gi
 const TOOL_NOTE = /\[Used:[^\]]*\]/gi
 
-/** Looks no further than the last sign that closes: each one that never ends would go through the rest. */
+/**
+ * Only searches up to the last closing character. Otherwise, each unclosed tag would scan the rest
+ * of the text.
+ */
 function removeClosed(text: string, pattern: RegExp, end: string): string {
   const last = text.lastIndexOf(end) + 1
   return text.slice(0, last).replace(pattern, '') + text.slice(last)

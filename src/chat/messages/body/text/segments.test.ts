@@ -23,11 +23,11 @@ test.each([
   ['~~~\n```\n~~~', [['plaintext', '```', true]]],
   ['```\na\n``` b\n```', [['plaintext', 'a\n``` b', true]]],
   ['1. a\n   ```js\n   b\n   ```\n2. c', ['1. a\n   ```js\n   b\n   ```\n2. c']],
-])('%j', (text, expected) => {
+])('%j is split into segments', (text, expected) => {
   expect(outline(text)).toEqual(expected)
 })
 
-test('what has begun keeps its id while the answer grows', () => {
+test('segments keep their IDs while the answer is streaming', () => {
   const text = 'One\n\n```js\na\n```\nTwo\n\n```\nb\n```\n\nThree'
   const kinds = new Map<string, string>()
   for (let end = 1; end <= text.length; end++)
@@ -45,7 +45,7 @@ test.each([
   ':::writing\nDear Dana\n\nThe roof\n\n:::\n\nBye\n\n',
   'Look [Used: web\n\nsearch] here\n\n<invoke name="a"\n\n> there\n\n',
   '<function_calls>\n\n```\nx\n```\n\n</function_calls>\n\nDone\n\n',
-])('growing, each beginning is cut like a whole text: %j', (part) => {
+])('a streaming answer is split like a complete one at any length: %j', (part) => {
   const read = createGrowingSegments()
   const text = part.repeat(Math.ceil(9000 / part.length))
   for (let end = 0; end <= text.length; end += 17) {
@@ -54,7 +54,7 @@ test.each([
   }
 })
 
-test('the work for a long answer stays at its end', () => {
+test('streaming a long answer only processes its end again', () => {
   const read = createGrowingSegments()
   const part = 'Some words.\n\n```js\nlet a\n```\n\n'
   let text = ''

@@ -3,14 +3,14 @@ import { wordsSoFar } from './cards.ts'
 import { findFencedCode, languageOf } from './fences.ts'
 import { preprocessMessageMarkdown } from './preprocess.ts'
 
-/** A stretch of an answer. Its id stays the same while the answer grows. */
+/** A part of an answer. Its ID stays the same while the answer is streaming. */
 export type Segment =
   | { type: 'text'; id: string; content: string }
   | { type: 'code'; id: string; content: string; language: string; isComplete: boolean }
 
 /**
- * Cuts an answer at its blocks of code, of which `count` came before. Those inside of lists and
- * quotations stay with the text around them.
+ * Splits an answer at its code blocks. `count` is the number of code blocks before it. Code in
+ * lists and quotes stays with the text around it.
  */
 export function splitSegments(text: string, count = 0): Segment[] {
   const segments: Segment[] = []
@@ -23,7 +23,7 @@ export function splitSegments(text: string, count = 0): Segment[] {
   for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end)) {
     if (code.lead) continue
     addText(text.slice(from, code.start))
-    // Until its line ends, what stands behind the fence may still become anything.
+    // Until its line is complete, the text after the fence isn't necessarily the language.
     const isOpening = !text.includes('\n', code.start)
     const content = isOpening ? code.info : code.code
     segments.push({
@@ -40,16 +40,16 @@ export function splitSegments(text: string, count = 0): Segment[] {
   return segments
 }
 
-/** So much of an answer is read together before its beginning is left alone. */
+/** Number of characters that are processed together before the beginning counts as finished. */
 const READ_TOGETHER = 2000
 
 /**
- * Cleans and cuts an answer that grows: what `splitSegments` makes of the whole but for its marks, with
- * the work for its end alone.
+ * Cleans up and splits a streaming answer like `splitSegments`, but without placeholders for cards.
+ * Only its end is processed again.
  */
 export function createGrowingSegments(): (answer: string) => readonly Segment[] {
   let before = ''
-  /** What was made of the text up to a place where nothing is open. */
+  /** The segments up to a position where no Markdown is open, so that they are final. */
   let settled: { at: number; segments: readonly Segment[] } = { at: 0, segments: [] }
   let nextTry = READ_TOGETHER
 
@@ -90,10 +90,13 @@ function join(settled: readonly Segment[], fresh: Segment[]): readonly Segment[]
   return [...settled.slice(0, -1), { ...last, content: last.content + next.content }, ...rest]
 }
 
-/** What begins like this may be taken out, and blank lines around it become one. */
+/** Text that begins like this may be removed, which merges the blank lines around it. */
 const MAY_VANISH = /[\n<[:]/
 
-/** Would close a note about a tool, a call or a draft that is open; in code the icon stays a word. */
+/**
+ * Appended to a text to test whether a tool note, tool call, draft or code block is still open at
+ * its end. The result is different if one is.
+ */
 const PROBE = 'a ]>\n:::\n:qv-icon:dot:'
 const PROBE_OUTSIDE = preprocessMessageMarkdown(PROBE)
 

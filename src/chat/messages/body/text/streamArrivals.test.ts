@@ -2,7 +2,10 @@ import { isValidElement } from 'react'
 import { expect, test } from 'vitest'
 import { createStreamArrivalPlugin } from './streamArrivals.tsx'
 
-/** Draws a text that begins at 0: "plain" stands as it is, "[new 20]" has been coming for 20 ms. */
+/**
+ * Renders a text that starts at offset 0. "plain" is fully visible, "[new 20]" has been fading in
+ * for 20 ms.
+ */
 function start(seen = 0) {
   let now = 1000
   const plugin = createStreamArrivalPlugin(seen, () => now)
@@ -22,7 +25,7 @@ function start(seen = 0) {
   }
 }
 
-test('words fade in where and when they came, once', () => {
+test('new words fade in once, from the moment they arrive', () => {
   const draw = start()
   expect(draw('One', 0)).toBe('[One 0]')
   expect(draw('One two', 100)).toBe('[One 100][ two 0]')
@@ -31,7 +34,7 @@ test('words fade in where and when they came, once', () => {
   expect(draw('One two', 500)).toBe('One two')
 })
 
-test('what was seen before stays plain', () => {
+test('text that was displayed before doesn’t fade in', () => {
   const draw = start(3)
   expect(draw('One', 0)).toBe('One')
   expect(draw('One two', 10)).toBe('One[ two 0]')

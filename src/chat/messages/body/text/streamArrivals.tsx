@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import type { MarkdownTextPlugin } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
 
-/** How long a character takes to appear; the style sheet says the same. */
+/** How long new text fades in. Must match the style sheet. */
 const FADE_MS = 340
 
 interface Arrival {
@@ -11,13 +11,13 @@ interface Arrival {
 }
 
 interface StreamArrivals extends MarkdownTextPlugin {
-  /** Call it before the text is drawn, each time. */
+  /** Must be called before each render. */
   begin(): void
 }
 
 /**
- * Fades in what has just arrived of one text. It remembers by the text's own offsets what was seen
- * when, so that nothing appears twice.
+ * Fades in new text. Remembers by offset when each part was displayed first, so that nothing fades
+ * in twice.
  */
 export function createStreamArrivalPlugin(
   seen: number,
@@ -58,7 +58,9 @@ export function createStreamArrivalPlugin(
   }
 }
 
-/** Drawn again, it goes on where it is; drawn anew, it begins at its age. */
+/**
+ * After a re-render, the animation continues. After a remount, it starts at the text's current age.
+ */
 function Arriving({ age, children }: { age: number; children: string }) {
   const [delay] = useState(`-${Math.round(age)}ms`)
   return (

@@ -4,10 +4,13 @@ import { createGrowingMarkdown } from './growingMarkdown.ts'
 
 type Blocks = readonly MarkdownNode[]
 
-/** An answer is drawn anew when it is scrolled back into view. */
+/** Messages are mounted again when they are scrolled back into view, so cache their parsed text. */
 const trees = createLruCache<Blocks>(100)
 
-/** The last texts that have grown, with what has read them. A map would go through each of their lengths. */
+/**
+ * The latest streaming texts with their parsers. In a map, they would need a new key for each
+ * change.
+ */
 let grown: { text: string; finish: () => Blocks }[] = []
 const KEPT = 50
 
@@ -16,10 +19,10 @@ export function treeOf(text: string): Blocks {
   return trees.get(text) ?? trees.set(text, finish())
 }
 
-/** Reads a text that grows. Once it is finished, `treeOf` knows it. */
+/** Parses a streaming text. When it's finished, `treeOf` can reuse the result. */
 export function createGrowingTree(known: string): (text: string) => Blocks {
   const read = createGrowingMarkdown(known)
-  // By then, a sign that nothing has closed is only a sign.
+  // The text is complete, so Markdown that is still open is displayed as text.
   const tree = { text: '', finish: () => read(tree.text, (text) => text) }
   grown = [...grown.slice(1 - KEPT), tree]
   return (text) => {

@@ -1,10 +1,10 @@
 import { splitMessageCards } from './cards.ts'
 import { preprocessMessageMarkdown, writtenMarkdown } from './preprocess.ts'
 
-/** What an answer says, in Markdown: without its cards and icons, and all that the page hides. */
+/** The text of an answer as Markdown, without cards, icons and hidden content. */
 export const wordsOf = (answer: string): string => joinTexts(answer, writtenMarkdown)
 
-/** The same as markup for mails and documents. */
+/** The text of an answer as HTML for emails and documents. */
 export async function markupOf(answer: string): Promise<string> {
   const { markdownToMarkup } = await import('../../../../kit/ui/markdown/writeMarkup.ts')
   return markdownToMarkup(joinTexts(answer, preprocessMessageMarkdown))

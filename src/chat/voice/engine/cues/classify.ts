@@ -1,31 +1,31 @@
 import type { ActivityEntry } from '../../../engine/records.ts'
 
-/** What is to be said about a step. */
+/** What to say about a progress step. */
 export interface ProgressCue {
-  /** Two steps with the same key are said once. */
+  /** Of two steps with the same key, only one is spoken. */
   key: string
-  /** Its phrases; without one, `fallback` is said. */
+  /** The group of phrases to choose from. Without one, `fallback` is spoken. */
   group?: string
   values: Readonly<Record<string, string>>
-  /** The phrases that fit, by their place in the group; all if missing. */
+  /** Indexes of the phrases in the group that fit. Defaults to all. */
   eligible?: readonly number[]
   fallback: string
 }
 
-/** The facts of a step that the rules read. */
+/** The properties of a progress step that the rules use. */
 interface Step {
   status: string
   category: string
   state: string
   tool: string
-  /** Said where no group applies. */
+  /** Spoken if no group matches. */
   fallback: string
 }
 
-/** A rule's cue; null leaves the step to the next rule. */
+/** Returns what to say about a step, or null to try the next rule. */
 type Rule = (step: Step) => ProgressCue | null
 
-/** Finds the kind of a step; `fallback` is said when it has none. */
+/** Determines what to say about a step. `fallback` is used if no rule matches. */
 export function classifyProgressStatus(entry: ActivityEntry, fallback: string): ProgressCue {
   const step: Step = {
     status: entry.status.trim(),
@@ -55,7 +55,7 @@ export function grouped(
 
 export const holdsAddress = (text: string) => /https?:\/\/|www\./.test(text)
 
-/** A count as the service writes it. */
+/** Whether the text is a count as written by the service. */
 const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
 const lower = (text: string | null | undefined) => (text ?? '').toLowerCase()
@@ -89,7 +89,7 @@ const toolEnd: Rule = ({ category, state, status, fallback }) => {
   return state === 'failed' || state === 'blocked' ? plain(status) : null
 }
 
-/** "Email search found 12 results" */
+/** Reads a text such as "Email search found 12 results". */
 function countOf(text: string): ProgressCue['values'] | null {
   const index = text.lastIndexOf(' found ')
   const words = text.slice(index + ' found '.length).split(' ')
@@ -137,7 +137,7 @@ const dataTool: Rule = ({ status, fallback }) => {
   return name === undefined ? null : grouped('V35', fallback, { 'data tool name': name })
 }
 
-/** "So far I’ve run 3 searches, read 5 sources, and made 2 data requests." */
+/** For example "So far I’ve run 3 searches, read 5 sources, and made 2 data requests." */
 const summary: Rule = ({ status, fallback }) => {
   const start = 'So far I’ve run '
   if (!status.startsWith(start)) return null
@@ -212,7 +212,7 @@ const byFallback: Rule = ({ status, fallback }) => {
   return group ? grouped(group, fallback, {}, eligible?.(status)) : null
 }
 
-/** The words come from outside: "constructor" is no entry. */
+/** The key comes from the service: "constructor" must not find an inherited property. */
 export const own = <Value>(
   table: Readonly<Record<string, Value>>,
   key: string,

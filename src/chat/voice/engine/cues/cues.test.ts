@@ -45,7 +45,7 @@ test.each<[string, Partial<ActivityEntry>, string]>([
   ],
   ['I’ve got it — I’ll check the main evidence areas', {}, 'V41:{"topic":"your question"}'],
   ['constructor', {}, 'other'],
-])('%s %o', (status, more, key) => {
+])('what to say about “%s” with %o', (status, more, key) => {
   expect(classifyProgressStatus(entry(status, more), 'other').key).toBe(key)
 })
 
@@ -56,11 +56,11 @@ test.each<[string, string, readonly number[] | undefined]>([
   ['Checking your calendar…', 'Reading', [0, 1, 2, 3]],
   ['Reviewing your documents…', 'Reading the shared file', undefined],
   ['Reviewing your documents…', 'Reading', [0, 1, 3, 4]],
-])('phrases that would say too much are held back: %s, %s', (fallback, status, eligible) => {
+])('phrases that may not be true are excluded: %s, %s', (fallback, status, eligible) => {
   expect(classifyProgressStatus(entry(status), fallback).eligible).toEqual(eligible)
 })
 
-/** A picker with storage that can be looked into. */
+/** A picker whose storage can be inspected. */
 function pickerOver(stored: object | string = {}) {
   const items = new Map([
     ['qv_voice_progress_rotation_v1', typeof stored === 'string' ? stored : JSON.stringify(stored)],
@@ -80,7 +80,7 @@ function pickerOver(stored: object | string = {}) {
   }
 }
 
-test('phrases take turns, also from one visit to the next', () => {
+test('phrases are used in turn, even after a reload', () => {
   const { say, rotation } = pickerOver({ V17: 3, V13: 2, V20: 4, V99: 1, V18: -1 })
   expect(say('Working on it…')).toBe(CUE_PHRASES['V17']![3])
   expect(say('Working on it…')).toBe(CUE_PHRASES['V17']![4])
@@ -91,7 +91,7 @@ test('phrases take turns, also from one visit to the next', () => {
   expect(pickerOver('[broken').say('Working on it…')).toBe(CUE_PHRASES['V17']![0])
 })
 
-test('values are filled in as they are, and one result is one', () => {
+test('values are inserted as they are, and a single result uses the singular', () => {
   expect(pickerOver().say('Searching: {query} $&')).toBe('Searching for {query} $&.')
   for (let turn = 0; turn < CUE_PHRASES['V27']!.length; turn++) {
     const { say } = pickerOver({ V27: turn })
@@ -100,7 +100,7 @@ test('values are filled in as they are, and one result is one', () => {
   }
 })
 
-test('a step keeps its phrase while its state is the same', () => {
+test('a progress step keeps its phrase until its state changes', () => {
   const pick = vi.fn((cue: { group?: string }) => `${cue.group} ${pick.mock.calls.length}`)
   const map = createProgressCueMapper(pick, 'p1')
   const running = entry('Working on it…', { stepId: 's', state: 'running' })

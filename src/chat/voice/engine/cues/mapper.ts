@@ -3,7 +3,7 @@ import { classifyProgressStatus, grouped, holdsAddress } from './classify.ts'
 import { ACKNOWLEDGEMENT_PHRASES } from './phrases.ts'
 import type { PickPhrase } from './picker.ts'
 
-/** Words the steps of one turn. A step keeps its phrase for as long as its state is the same. */
+/** Rewords the progress steps of a turn. A step keeps its phrase until its state changes. */
 export function createProgressCueMapper(pick: PickPhrase, progressId: string) {
   const known = new Map<string, string>()
   return (entry: ActivityEntry): ActivityEntry => {

@@ -1,7 +1,7 @@
 /**
- * What is said while the assistant works: a group for each kind of step, whose phrases take turns.
- * The order matters where a rule holds single phrases back: see `classify.ts`. Browsers remember
- * whose turn it is by the names of the groups, so these stay as they are.
+ * What is spoken while the assistant is working, by type of progress step. The phrases of a group
+ * are used in turn. Their order matters, because `classify.ts` excludes some by index. Browsers
+ * store the current position by the name of the group, so groups can't be renamed.
  */
 export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
   /* A web search. */
@@ -12,7 +12,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Checking what’s out there right now.',
     'Running a quick search online.',
   ],
-  /* The best results. */
+  /* The best results of a search. */
   V10: [
     'Reviewing the most relevant results…',
     'Reading through the best results.',
@@ -20,7 +20,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Sorting the useful results from the rest.',
     'Taking a closer look at what came up.',
   ],
-  /* The inbox. The third speaks of new messages, the fifth of what needs attention. */
+  /* The inbox. The third phrase mentions new messages, the fifth those that need attention. */
   V11: [
     'Checking your email…',
     'Taking a look through your inbox.',
@@ -28,7 +28,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Going through your email for this.',
     'Scanning your inbox for what needs your attention.',
   ],
-  /* The calendar. The fifth speaks of free time. */
+  /* The calendar. The fifth phrase mentions free time. */
   V12: [
     'Checking your calendar…',
     'Looking at what’s on your schedule.',
@@ -36,7 +36,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Seeing what you have planned.',
     'Looking for a time when you’re free.',
   ],
-  /* The user's documents. The third speaks of those that were shared in the conversation. */
+  /* The user's documents. The third phrase mentions those that were shared in the conversation. */
   V13: [
     'Reviewing your documents…',
     'Reading through your files.',
@@ -58,7 +58,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Making sure the sources back this up.',
     'Reading the sources that fit best.',
   ],
-  /* Thinking it over. */
+  /* Thinking about the question. */
   V16: [
     'Giving that some thought.',
     'Let me think about that for a moment.',
@@ -87,7 +87,9 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Almost there — writing it down now.',
     'Your answer is taking shape.',
   ],
-  /* Only the first is said: the wait may be long, and the others promise more than is known. */
+  /*
+   * Only the first phrase is used. The wait may be long, and the others promise more than is known.
+   */
   V20: [
     'Still working on it…',
     'This one takes a little longer.',
@@ -122,7 +124,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'That was {tool family}. Now for the answer.',
     '{tool family} gave me what I need — on to your answer.',
   ],
-  /* One result turns the plural before the dash into a singular. */
+  /* For a single result, the plural before the dash is replaced by the singular. */
   V27: [
     '{tool family} found {count} results — building your answer…',
     '{tool family} came back with {count} matches — going through them now.',
@@ -184,7 +186,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Checking {data tool name} for this.',
     'Pulling this from {data tool name}.',
   ],
-  /* Only the third is said. */
+  /* Only the third phrase is used. */
   V36: [
     '{search_count} searches, {source_count} sources and {data_call_count} data requests so far.',
     'So far: {search_count} searches. {source_count} sources. {data_call_count} data requests.',
@@ -229,7 +231,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
   ],
 }
 
-/** With these the service takes a question in before it works on it. */
+/** The service acknowledges a question with these phrases before it starts working. */
 export const ACKNOWLEDGEMENT_PHRASES: ReadonlySet<string> = new Set([
   'Let me give that some thought.',
   'Let me think that through.',

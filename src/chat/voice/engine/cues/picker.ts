@@ -7,7 +7,7 @@ const KEY = 'qv_voice_progress_rotation_v1'
 
 export type PickPhrase = (cue: ProgressCue) => string
 
-/** Chooses the phrases in turn, also from one visit to the next. */
+/** Selects the phrases of a group in turn. The position is kept after a reload. */
 export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
   const rotation = readRotation(storage)
   return ({ group = '', eligible, values, fallback }) => {
@@ -35,7 +35,7 @@ function readRotation(storage: KeyValueStorage): Record<string, number> {
   )
 }
 
-/** What a value brings along is no placeholder. */
+/** Braces in an inserted value aren't placeholders. */
 const fill = (phrase: string, values: ProgressCue['values']) =>
   phrase.replace(/\{([^{}]*)\}/g, (placeholder, name: string) => own(values, name) ?? placeholder)
 

@@ -7,12 +7,12 @@ import { classifyProgressStatus, plain, type ProgressCue } from './classify.ts'
 
 const MAX_QUEUE_LENGTH = 4
 const MAX_LINE_MS = 15_000
-/** An answer that comes at once needs no words about the work. */
+/** If an answer starts within this time, no progress is spoken. */
 const FIRST_SILENCE_MS = 800
 
-/** Says one line after another about the work on an answer, until the answer itself can be heard. */
+/** Speaks progress messages one after another, until the answer itself can be spoken. */
 export class CueSpeaker {
-  /** A line is being said: the answer waits. */
+  /** A progress message is being spoken, so the answer has to wait. */
   isSpeaking = false
   #isOver = false
   #lastKey = ''
@@ -26,7 +26,7 @@ export class CueSpeaker {
     readonly onSilence: () => void,
   ) {}
 
-  /** Tells of a step, unless a newer one comes before it is time. */
+  /** Speaks a progress step, unless it's replaced by a newer one before its time has come. */
   announce(entry: ActivityEntry): void {
     clearTimeout(this.#timer)
     const line = activityStatusLine(entry)
@@ -47,7 +47,7 @@ export class CueSpeaker {
     if (!this.isSpeaking) void this.#speak()
   }
 
-  /** The answer has begun: the line that is being said is the last. */
+  /** Called when the answer has started. The current progress message is the last one. */
   finish(): void {
     this.#isOver = true
     this.#lines = []
@@ -89,7 +89,7 @@ export class CueSpeaker {
   }
 }
 
-/** What is said is what is shown. */
+/** Speaks the same text that is displayed. */
 function cueOf(entry: ActivityEntry, line: string): ProgressCue {
   if (!entry.displayStatus) return classifyProgressStatus(entry, line)
   return { ...plain(line), key: entry.progressCueKey || line }

@@ -4,8 +4,8 @@ const TIMEOUT_MS = 5000
 const service = createClient({ fallback: (status) => String(status) })
 
 /**
- * Where the analysis is reached, with the key that opens it: never to be logged. Null when the
- * service doesn't offer it.
+ * Returns the URL of the emotion analysis. It contains an API key and must never be logged. Null if
+ * the service doesn't offer the analysis.
  */
 export async function findAnalysis(): Promise<string | null> {
   try {
@@ -23,7 +23,7 @@ export async function findAnalysis(): Promise<string | null> {
   }
 }
 
-/** What was said goes over an encrypted connection, or stays on this machine. */
+/** Recordings may only be sent over an encrypted connection, or to this machine. */
 export function addressOf(endpoint: string, key: string): string | null {
   const url = parse(endpoint)
   const isHere = url?.protocol === 'ws:' && /^(localhost|127\.0\.0\.1|\[::1\])$/.test(url.hostname)

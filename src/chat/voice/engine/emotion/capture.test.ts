@@ -60,7 +60,7 @@ async function listening() {
   return { capture, socket }
 }
 
-test('a recording is sent in slices, and their scores become one record', async () => {
+test('a recording is analyzed in slices, and their scores are combined', async () => {
   const { capture, socket } = await listening()
   expect(socket.address).toBe('wss://emotion.example/stream?api_key=k%26y')
   const result = capture.finalize()
@@ -98,7 +98,7 @@ test('a recording is sent in slices, and their scores become one record', async 
   expect(socket.closed).toEqual([1000, 'finalize'])
 })
 
-test('answers that don’t come are waited for five seconds', async () => {
+test('missing results of the emotion analysis are awaited for five seconds', async () => {
   seconds = 0.3
   const { capture, socket } = await listening()
   const settled = vi.fn()
@@ -110,7 +110,7 @@ test('answers that don’t come are waited for five seconds', async () => {
   expect(settled).toHaveBeenCalledWith(null)
 })
 
-test('a machine that can’t read sounds doesn’t hold the message up', async () => {
+test('a device that can’t decode audio doesn’t delay the message', async () => {
   const { capture, socket } = await listening()
   vi.stubGlobal(
     'AudioContext',
@@ -124,20 +124,20 @@ test('a machine that can’t read sounds doesn’t hold the message up', async (
   expect(socket.closed).toEqual([1000, 'finalize-decode-failed'])
 })
 
-test('a cancelled recording sends nothing', async () => {
+test('a canceled recording isn’t analyzed', async () => {
   const { capture, socket } = await listening()
   capture.abort()
   expect(await capture.finalize()).toBeNull()
   expect([socket.sent, socket.closed]).toEqual([[], [1000, 'abort']])
 })
 
-test('where the analysis isn’t offered, nobody hears of it', async () => {
+test('without access to the emotion analysis, nothing is connected or logged', async () => {
   world.service.on('GET /api/hume/access-token', () => new Response('', { status: 403 }))
   await new VocalEmotionCapture().start()
   expect([FakeSocket.all, vi.mocked(console.debug).mock.calls]).toEqual([[], []])
 })
 
-test('a message doesn’t wait for an analysis that is still connecting', async () => {
+test('a message doesn’t wait for an emotion analysis that is still connecting', async () => {
   const capture = new VocalEmotionCapture()
   void capture.start()
   await pass(0)
@@ -154,6 +154,6 @@ test.each([
   ['https://a.example/x', null],
   ['ws://localhost.example/x', null],
   ['nowhere', null],
-])('%s', (endpoint, address) => {
+])('the URL of the emotion analysis at %s', (endpoint, address) => {
   expect(addressOf(endpoint, 'k')).toBe(address)
 })

@@ -12,8 +12,8 @@ const WEAKEST_BURST = 0.3
 const MAX_WAIT_MS = 5000
 
 /**
- * Listens to how the user sounds, beside what is said. An extra: whatever fails here, the message
- * goes on without it.
+ * Analyzes how the user sounds while speaking. This is optional: if anything fails, the message is
+ * sent without it.
  */
 export class VocalEmotionCapture {
   readonly #scores = new EmotionScoreAggregator()
@@ -26,14 +26,17 @@ export class VocalEmotionCapture {
   #answered = 0
   #whenAnswered = () => {}
 
-  /** Connects to the analysis while the user speaks. A recording that ends sooner goes without it. */
+  /**
+   * Connects to the analysis while the user is speaking. A recording that ends before that isn't
+   * analyzed.
+   */
   async start(): Promise<void> {
     const address = await findAnalysis()
     if (!address || this.#isFinal) return
     try {
       this.#socket = new WebSocket(address)
     } catch (error) {
-      // The message would hold the address, and with it the key.
+      // The message of the error would contain the URL with its key.
       return console.debug('[VocalEmotion] WebSocket constructor failed:', nameOf(error))
     }
     const isOpen = await hasOpened(this.#socket)
@@ -51,7 +54,7 @@ export class VocalEmotionCapture {
     if (!this.#isFinal && chunk.size > 0) this.#chunks.push(chunk)
   }
 
-  /** Has the whole recording analysed, and waits a little for the answers. */
+  /** Analyzes the whole recording, and waits a few seconds for the results. */
   async finalize(): Promise<VocalEmotionResult | null> {
     if (!this.#isFinal) {
       this.#isFinal = true
@@ -76,7 +79,7 @@ export class VocalEmotionCapture {
     }
   }
 
-  /** Answers with the reason for which the connection is closed. */
+  /** Returns the reason for closing the connection. */
   async #analyse(): Promise<string> {
     const isOpen = this.#socket !== null && this.#openedAt !== null
     if (this.#chunks.length === 0 || !isOpen) return 'finalize-no-data'
@@ -181,7 +184,7 @@ interface Prediction {
   time: unknown
 }
 
-/** What one of the models has heard. */
+/** Reads the results of one of the models. */
 function predictionsOf(model: unknown): Prediction[] {
   const { predictions } = isFields(model) ? model : {}
   return listOf<unknown>(predictions).flatMap((prediction) => {
@@ -191,7 +194,7 @@ function predictionsOf(model: unknown): Prediction[] {
   })
 }
 
-/** A laugh, a sigh: the strongest emotion in it, if it is strong enough to count. */
+/** Returns the strongest emotion in a sound such as a laugh or a sigh, if it's strong enough. */
 function burstOf({ emotions, time }: Prediction): EmotionBurst[] {
   const strength = ({ score }: EmotionScore) => (typeof score === 'number' ? score : 0)
   const [top] = emotions.toSorted((a, b) => strength(b) - strength(a))

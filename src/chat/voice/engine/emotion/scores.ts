@@ -3,7 +3,7 @@ export interface EmotionScore {
   score?: unknown
 }
 
-/** Averages of how strongly each emotion was heard. */
+/** Calculates the average intensity of each emotion. */
 export class EmotionScoreAggregator {
   readonly #scores = new Map<string, number[]>()
 

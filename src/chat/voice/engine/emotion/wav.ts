@@ -1,6 +1,9 @@
 const HEADER_BYTES = 44
 
-/** A part of a recording as a WAV file: one channel of 16 bits. Empty when nothing lies in it. */
+/**
+ * Converts a part of a recording to a WAV file with one channel and 16 bits. Empty if the part has
+ * no sound.
+ */
 export function sliceToWavBlob(audio: AudioBuffer, fromSeconds: number, toSeconds: number): Blob {
   const rate = audio.sampleRate
   const start = Math.max(0, Math.floor(fromSeconds * rate))

@@ -10,7 +10,7 @@ import { CreateArtwork } from './CreateArtwork.tsx'
 import { placeLibraryArtwork } from '../../session/artwork.ts'
 import { PageArtwork } from './PageArtwork.tsx'
 
-/** The pictures of the open design, and new ones for it. */
+/** The pictures of the open design, with controls to create new ones. */
 export default function Assets() {
   const core = useStudioCore()
   const { artwork } = core
@@ -21,7 +21,8 @@ export default function Assets() {
   const createImage = () => host.ask(IMAGE_PROMPT_PREFIX)
   const request = useStore(artwork, (order) => order.presses)
   const [isBegun] = useState(() => core.readText('artwork prompt') !== '')
-  // Whoever comes back later isn't led there again.
+  // Reset the counter when the user leaves, so that the section doesn't open again on the next
+  // visit.
   useEffect(() => () => artwork.setState({ presses: 0 }), [artwork])
   return (
     <>

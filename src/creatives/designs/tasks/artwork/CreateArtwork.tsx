@@ -33,7 +33,7 @@ const ACTIONS = [
   { value: 'edit', label: 'Edit an image in this design' },
 ] as const
 
-/** Says what picture is wanted, and puts it to use. */
+/** Lets the user describe a picture, generate it and add it to the page. */
 export function CreateArtwork() {
   const { ask, busy, threadId, model } = useStudio()
   const core = useStudioCore()

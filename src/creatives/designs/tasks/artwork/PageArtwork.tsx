@@ -6,7 +6,7 @@ import { pickArtwork, removeArtwork } from '../../session/artwork.ts'
 import { shownPage } from '../../session/objects.ts'
 import { editWithAssistant, picturesOf } from './artworkOrder.ts'
 
-/** The pictures of the page on view. */
+/** The pictures on the current page. */
 export function PageArtwork() {
   const page = useDesign(shownPage)
   const pictures = page ? picturesOf(page) : []

@@ -7,6 +7,6 @@ test.each([
   [1080, 1350, '4:5'],
   [1080, 1080, '1:1'],
   [1200, 1000, '1:1'],
-])('a page of %i × %i gets artwork in %s', (width, height, ratio) => {
+])('a page of %i × %i gets artwork with the aspect ratio %s', (width, height, ratio) => {
   expect(aspectRatioOf({ width, height })).toBe(ratio)
 })

@@ -16,16 +16,16 @@ import { newImage } from '../../session/newObjects.ts'
 import { addObjects, changeObjects, shownPage } from '../../session/objects.ts'
 import { runExclusive } from '../../session/runExclusive.ts'
 
-/** A picture that the assistant makes for the open design, or changes. */
+/** A picture that the assistant generates or edits for the open design. */
 export interface ArtworkOrder {
   action: 'generate' | 'edit'
   /** The id of the object whose picture is to be changed. */
   source: string | null
-  /** The file that came of it. */
+  /** Id of the generated file. */
   result: number | null
-  /** Where the result can take the place of what it was made from. */
+  /** The picture on the page that the result can replace. */
   target: Target | null
-  /** Grows each time somebody wants to see this. */
+  /** Incremented each time the user asks to edit a picture, which opens the section. */
   presses: number
 }
 
@@ -34,7 +34,7 @@ interface Target {
   id: string
   file: number
   name: string
-  /** It counts until another design is open, or this one is saved. */
+  /** The result can only replace the picture while this revision of the design is open. */
   design: number | undefined
   revision: number | undefined
 }
@@ -52,7 +52,10 @@ export const createArtworkOrder = () => createStore<ArtworkOrder>(() => NOTHING)
 const SLOT = 'artwork'
 const idsOf = ({ scope }: StudioCore) => createRequestIds(scope)
 
-/** An earlier request is remembered: the same words would bring the same picture. */
+/**
+ * Whether an earlier request is stored, which means that the same prompt would return the same
+ * picture.
+ */
 export const hasStoredRequest = (studio: StudioCore): boolean => idsOf(studio).has(SLOT)
 
 interface ArtworkRequest {
@@ -61,7 +64,10 @@ interface ArtworkRequest {
   prompt: string
 }
 
-/** Has the picture made. The same wish again is the same request, also after a lost answer. */
+/**
+ * Generates the picture. The same prompt with the same settings repeats the same request, even
+ * after a lost response.
+ */
 export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Promise<boolean> {
   const { artwork, design, toast } = studio
   const { action, source: sourceId } = artwork.getState()
@@ -117,18 +123,21 @@ export function generateArtwork(studio: StudioCore, request: ArtworkRequest): Pr
 const REPEATS =
   'Check Files before starting a different request. Retrying this unchanged request keeps the same request ID.'
 
-/** Nobody knows whether there is a picture. An answer without one has said so. */
+/**
+ * Whether the response was lost, which means that the picture may exist. If the service has
+ * answered without a picture, there is none.
+ */
 const isSameAgain = (failure: unknown): boolean =>
   failure instanceof RequestError && isUnanswered(failure) && !isRetryable(failure)
 
-/** The shape that fits the page best. */
+/** Returns the aspect ratio that fits the page best. */
 export function aspectRatioOf({ width, height }: Pick<DesignPage, 'width' | 'height'>): string {
   if (width / height > 1.3) return '16:9'
   if (height / width > 1.5) return '9:16'
   return height > width ? '4:5' : '1:1'
 }
 
-/** The next request makes another picture, though its words are the same. */
+/** Makes the next request generate another picture, even with the same prompt. */
 export function startNewRequest(studio: StudioCore): void {
   const { artwork, toast } = studio
   if (studio.isBusy() || (!artwork.getState().result && !confirmAction(CHECK_FILES))) return
@@ -144,7 +153,7 @@ export function releaseRequest(studio: StudioCore): void {
   studio.artwork.setState({ result: null, target: null })
 }
 
-/** Opens the section with this picture as what is to be changed. */
+/** Opens the "Assets" section to edit this picture with the assistant. */
 export function editWithAssistant({ artwork, design, isBusy }: StudioCore, object: DesignElement) {
   if (object.type !== 'image' || object.locked || isBusy()) return
   design.select([object.id])
@@ -155,7 +164,7 @@ export function editWithAssistant({ artwork, design, isBusy }: StudioCore, objec
 export const picturesOf = ({ elements }: DesignPage): ImageElement[] =>
   elements.filter((element) => element.type === 'image')
 
-/** Whether the picture is still there as it was when the other one was made from it. */
+/** Whether the original picture is unchanged since the new one was made from it. */
 export function canReplace(open: OpenDesign, target: Target): boolean {
   const object = shownPage(open)?.elements.find(({ id }) => id === target.id)
   const isSame = object?.type === 'image' && object.file_id === target.file && !object.locked
@@ -163,7 +172,7 @@ export function canReplace(open: OpenDesign, target: Target): boolean {
   return isSame && open.page === target.page && id === target.design && revision === target.revision
 }
 
-/** The new picture in the place of the one that it was made from. */
+/** Replaces the original picture with the generated one. */
 export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
   const { result, target } = artwork.getState()
   if (!result || !target || isBusy() || !canReplace(design.getState(), target)) return

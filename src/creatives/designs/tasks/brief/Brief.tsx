@@ -89,7 +89,7 @@ function Details() {
 
 const NO_ANSWERS = {}
 
-/** Stands for a design without a project. */
+/** Option value for a design without a project. */
 const NONE = 0
 
 function ProjectLink() {

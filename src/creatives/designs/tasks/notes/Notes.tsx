@@ -9,7 +9,7 @@ const MAX = 12_000
 
 const IDEAS = ['Draft wording', 'Decisions made', 'Questions for later']
 
-/** What its maker wants to remember. */
+/** The user's own notes about the design. */
 export default function Notes() {
   const { ask, busy, design } = useStudio()
   const { notes, readOnly, dirty, saved } = useDesign((open) => ({

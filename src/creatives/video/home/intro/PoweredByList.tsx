@@ -15,7 +15,10 @@ import './promo.css'
 interface Provider {
   name: string
   icon: LucideIcon
-  /** It is named while this account has one of these generators; without any it always is. */
+  /**
+   * The provider is only listed if one of these models is available to the account. Without models,
+   * it is always listed.
+   */
   models?: readonly string[]
 }
 
@@ -29,7 +32,7 @@ const PROVIDERS: readonly Provider[] = [
   { name: 'H3 Max', icon: Video, models: ['h3-max'] },
 ]
 
-/** Who makes pictures and sound for the studio. */
+/** The providers that generate pictures and sound for the studio. */
 export function PoweredByList({
   models = [],
 }: {

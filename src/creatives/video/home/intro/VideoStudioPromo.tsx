@@ -8,11 +8,14 @@ import poster from './poster.webp'
 import './promo.css'
 
 interface VideoStudioPromoProps {
-  /** The tab is on view. */
+  /** Whether the tab is visible. */
   active: boolean
 }
 
-/** Greets with what the studio is for. It moves only while somebody can see it, and wants it to. */
+/**
+ * The introduction of the video studio. Its clip only plays while it is visible and the user hasn't
+ * paused it.
+ */
 export function VideoStudioPromo({ active }: VideoStudioPromoProps) {
   const [isPlaying, setPlaying] = useState(() => !prefersReducedMotion())
   const [isBroken, setBroken] = useState(false)
@@ -23,7 +26,8 @@ export function VideoStudioPromo({ active }: VideoStudioPromoProps) {
     if (!video || !isMoving) return undefined
     const follow = () => {
       if (document.hidden) return video.pause()
-      // One that is paused before it has begun was not refused.
+      // An AbortError means that the clip was paused before it started, not that the browser
+      // blocked it.
       video.play().catch((failure: unknown) => {
         if (!(failure instanceof DOMException && failure.name === 'AbortError')) setPlaying(false)
       })

@@ -227,7 +227,7 @@ export const marketCard: Selector<CardData> = (read, now) => {
   }
 }
 
-/** Business plans are written in a conversation. */
+/** Returns what a research document opens. Business plans are part of a conversation. */
 function targetOfResearch({ id, kind, thread_id }: ResearchDocument): LinkTarget {
   if (kind === 'business_plan' && thread_id) return { conversation: thread_id }
   const known = typeof id === 'number' ? id : undefined

@@ -6,7 +6,10 @@ import { appointedTime, parts, plainKey, timeFromNow } from '../../labels.ts'
 import type { CardButton, CardData, Line, RowData } from '../frames.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 
-/** Tools by their names in a section's `actions`: what the button says, and how the panel is called. */
+/**
+ * Tools by their keys in a section's `actions`, with the text of the button and the dashboard's
+ * name for the panel.
+ */
 type Tools = Readonly<Record<string, readonly [label: string, panel: string]>>
 
 const OPERATIONS: Tools = {
@@ -35,7 +38,7 @@ const COMMERCE: Tools = {
 const targetOf = (tools: Tools, tool: string, actions: Actions): LinkTarget | undefined =>
   actions[tool] ? { panel: tools[tool]![1] } : undefined
 
-/** Where the line leads: to the first of these that the user may open, else to the settings. */
+/** Returns the first of these tools that the user can open, or else the settings. */
 const firstTarget = (tools: Tools, order: readonly string[], actions: Actions): LinkTarget =>
   order.map((tool) => targetOf(tools, tool, actions)).find(Boolean) ?? 'configure'
 
@@ -46,7 +49,7 @@ const buttonsOf = (tools: Tools, actions: Actions): CardButton[] =>
 
 const money = (amount: number) => formatMoney(amount, { whole: true })
 
-/** Lines that say something only sometimes. */
+/** Leaves out lines that don't apply. */
 const those = (...lines: (Line | false | null)[]) =>
   lines.filter((line) => line !== false && line !== null)
 
@@ -162,7 +165,7 @@ export const financeRow: Selector<RowData> = (read) => {
 
 export interface FinanceData extends CardData {
   categories: { name: string; total: string; share: number }[]
-  /** What waits in the expense tracker. */
+  /** Says how many expenses need a review. Empty if there are none. */
   review: string
 }
 
@@ -179,7 +182,7 @@ export const financeCard: Selector<FinanceData> = (read) => {
     categories: categories.map(({ name, total }) => ({
       name,
       total: money(total),
-      // Each shows at least a sliver.
+      // Keep every bar wide enough to be visible.
       share: Math.max(4, Math.round((100 * total) / largest)),
     })),
     review: needs_review > 0 ? `${plural(needs_review, 'Expense Tracker item')} need review.` : '',

@@ -51,7 +51,7 @@ export const focusCard: Selector<CardData> = (read) => {
   }
 }
 
-/** "week", "2 weeks": how far the dashboard looks ahead. */
+/** How far the dashboard looks ahead: "week" or "2 weeks". */
 export const weeksAhead = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
   weeks === 1 ? 'week' : `${weeks} weeks`
 
@@ -219,11 +219,11 @@ const NEW_FILES: readonly Shortcut[] = [
   },
 ]
 
-/** Files that the assistant can make, each as the beginning of a message. */
+/** Files that the assistant can create. Each shortcut begins a message. */
 export const newFiles: Selector<readonly Shortcut[]> = (read) =>
   offered(NEW_FILES, read('capabilities'))
 
-/** As the card has them; the short list says it in fewer words. */
+/** The card shows `label`, the short list shows `short`. */
 const QUICK_ACTIONS: readonly (Shortcut & { short: string })[] = [
   {
     label: 'Create an image',
@@ -310,7 +310,7 @@ function stateOf(goal: Goal): string {
   return parts(`${current} ${unit}`.trim(), target !== null && `Target ${target}`)
 }
 
-/** How far it is from where it began, in percent. */
+/** Returns the progress from the start to the target, in percent. */
 function progressOf({ current, start, target }: Goal): number | undefined {
   if (current === null || start === null || target === null) return undefined
   const done = (100 * (current - start)) / (target - start)

@@ -8,7 +8,7 @@ const CHANNELS: Record<string, string> = {
   manual: 'Manual',
 }
 
-/** The way by which a request has come. */
+/** Returns how a request was received. */
 export const channelLabel = (channel: string): string => CHANNELS[channel] ?? 'Other'
 
 export function describeRequests(requests: ServiceRequests) {

@@ -10,7 +10,7 @@ interface Finding {
   label: string
   icon: IconName
   tone: Tone
-  /** The beginning of the report. */
+  /** Beginning of the report. */
   excerpt: string
 }
 
@@ -21,7 +21,7 @@ const UNFINISHED =
 const LIMITED =
   /^Findings collected within the run limits are below\. Coverage is limited; see the source notes and run details\./
 
-/** A run's state by the first rule that fits. */
+/** States of a run. The first rule that matches applies. */
 const STATES: readonly (readonly [
   fits: (status: string, error: string, summary: string) => boolean,
   label: string,
@@ -57,7 +57,7 @@ const STATES: readonly (readonly [
   ],
 ]
 
-/** What a line and a card say of a routine's run. */
+/** Returns how a row and a card describe the result of a routine. */
 export function describeFinding(finding: RunOutcome): Finding {
   const { summary, run_status, error_message } = finding
   const state = STATES.find(([fits]) => fits(run_status, error_message, summary))

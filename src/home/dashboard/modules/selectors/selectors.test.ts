@@ -10,7 +10,7 @@ import { describeFinding } from './routineFinding.ts'
 
 const NOW = new Date('2026-12-22T12:00:00Z')
 
-/** What a module says of a record that the service may have left half empty. */
+/** Returns what a module shows for the given sections, which can be incomplete. */
 const say = <Words>(tell: Selector<Words>, sections: object) =>
   tell((name) => readSection(sections as SentSections, name), NOW)
 
@@ -109,7 +109,7 @@ const ROWS: [name: string, tell: Selector<unknown>, sections: object, words: obj
   ['no articles', documents.blogRow, {}, { label: 'Quorvin Blog', target: { link: '/blog' } }],
 ]
 
-test.each(ROWS)('the line for %s', (_name, tell, sections, words) => {
+test.each(ROWS)('dashboard row for %s', (_name, tell, sections, words) => {
   expect(say(tell, sections)).toMatchObject(words)
 })
 
@@ -129,11 +129,11 @@ test.each([
     'Ready for your next update · Target: All',
     undefined,
   ],
-])('the goal %j reads %s', (record, detail, progress) => {
+])('the goal %j is shown as "%s"', (record, detail, progress) => {
   expect(goal(record)).toMatchObject({ detail, progress })
 })
 
-test('money, bars and attention of the finances', () => {
+test('the finance card rounds amounts and shows a bar for every category', () => {
   const top_categories = [500, 5, 0].map((total) => ({ name: String(total), total }))
   const words = say(groups.financeCard, {
     finance: { expenses: { month_expenses: 'many', month_income: 2.5, top_categories } },
@@ -143,7 +143,7 @@ test('money, bars and attention of the finances', () => {
   expect(words.buttons).toEqual([])
 })
 
-test('a quote for nothing has an amount, one without an amount has none', () => {
+test('the sales card shows the amount of a $0 quote, but none if the amount is missing', () => {
   const quotes = [0, null].map((amount, index) => ({
     id: index + 1,
     client_name: 'Joan',
@@ -185,7 +185,7 @@ test.each([
   ['success', '12failed', 'Completed'],
   ['cancelled', '', 'Cancelled'],
   ['', '', 'Result available'],
-])('a run that ended with %s and "%s" is labelled %s', (run_status, error_message, label) => {
+])('a run with status %s and error "%s" is labeled %s', (run_status, error_message, label) => {
   const outcome = { summary: 'Two offers', run_status, error_message }
   expect(describeFinding(outcome).label).toBe(label)
 })
@@ -197,11 +197,11 @@ test.each([
   [BANNER, 'Open the run history to review this result.'],
   [`${'a'.repeat(250)} ${'b'.repeat(60)}`, `${'a'.repeat(250)}…`],
   ['c'.repeat(300), `${'c'.repeat(280)}…`],
-])('the report %j is told as %j', (summary, excerpt) => {
+])('the report %j has the excerpt %j', (summary, excerpt) => {
   expect(describeFinding({ summary, run_status: '', error_message: '' }).excerpt).toBe(excerpt)
 })
 
-test('requests are counted by the way they came', () => {
+test('unread service requests are counted by channel', () => {
   const requests = readSection(
     {
       service_requests: {

@@ -66,7 +66,7 @@ const TABLE_COLORS: readonly { name: keyof TableStyle; label: string }[] = [
   { name: 'border_color', label: 'Table borders' },
 ]
 
-/** "Make it yours": fonts, colours, letterhead and artwork of a template. */
+/** "Make it yours" step: fonts, colors, letterhead and artwork of a template. */
 export function AppearanceEditor(props: AppearanceEditorProps) {
   const { companyId, templateId, appearance, fontsFailed, onClose } = props
   const { design, change, saving, dirty, action } = appearance
@@ -75,7 +75,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
   )
   const { companyStyle = null, creatives = false } = resources.data ?? {}
   const [wasSaved, setSaved] = useState(false)
-  // There the studio is closed.
+  // The Creatives studio isn't available on phones.
   const isPhone = useIsPhone()
   usePanelAdapter({
     view: 'template_appearance',
@@ -84,7 +84,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
   })
   const noteSaved = () => {
     setSaved(true)
-    // The company's own look may be another one now.
+    // Saving may also have changed the company's default style.
     void resources.reload()
   }
   const save = async (...artwork: Parameters<Appearance['save']>) => {

@@ -12,16 +12,16 @@ interface ArtworkCardsProps {
   companyId: number
   templateId: number
   appearance: Appearance
-  /** Saved designs can be used, too. */
+  /** The account has Creatives, so its designs can be used as artwork. */
   creatives: boolean
   onChange: (change: ArtworkChange) => void
-  /** The template with a page of a design as its picture. */
+  /** Called with the updated template after artwork from Creatives was applied. */
   onSaved: (template: OpenTemplate) => void
 }
 
 type Slot = (typeof ARTWORK_SLOTS)[number]
 
-/** The pictures of the page. Each change is saved at once, with the rest of the look. */
+/** Images of the page. Changing one immediately saves the whole appearance. */
 export function ArtworkCards(props: ArtworkCardsProps) {
   const { companyId, templateId, appearance, creatives, onChange, onSaved } = props
   const [picking, pick] = useState<{ from: 'files' | 'creatives'; slot: Slot } | null>(null)

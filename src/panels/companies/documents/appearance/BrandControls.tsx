@@ -7,7 +7,7 @@ interface BrandControlsProps {
   appearance: Appearance
 }
 
-/** Takes the look of the template from a brand kit. */
+/** Applies a brand kit from Creatives to the template. */
 export function BrandControls({ companyId, appearance }: BrandControlsProps) {
   const { brand, saving, showBrand, withLogo, setWithLogo } = appearance
   return (

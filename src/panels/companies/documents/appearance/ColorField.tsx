@@ -5,14 +5,14 @@ import { isDocumentColor } from '../vocabulary.ts'
 interface ColorFieldProps {
   label: string
   value: string | undefined
-  /** Gets nothing for the company's own. */
+  /** Called with undefined to use the company's default. */
   onChange: (colour: string | undefined) => void
   swatches?: readonly string[]
   transparent?: boolean
   disabled?: boolean
 }
 
-/** A colour of the page, which may be left to the company's style. */
+/** A color of the page. Clearing it uses the company's default. */
 export function ColorField(props: ColorFieldProps) {
   const { label, value, onChange, swatches = [], transparent = false, disabled } = props
   const offered = [...new Set(swatches.filter(isDocumentColor))]
@@ -77,14 +77,17 @@ function HexField(props: Pick<ColorFieldProps, 'label' | 'value' | 'onChange' | 
 }
 
 interface ColorPickerProps {
-  /** Ties it to a label beside it; otherwise it has a name of its own. */
+  /** Connects the picker to an existing label. Otherwise, `label` is its accessible name. */
   id?: string
   label?: string
   value: string | undefined
   onChange: (colour: string) => void
 }
 
-/** Tells of the colour that was chosen, not of each that the pointer passes on its way. */
+/**
+ * Reports a color when it's chosen, not while the pointer moves across the palette. That's the
+ * native `change` event, which React doesn't expose.
+ */
 export function ColorPicker({ id, label, value, onChange }: ColorPickerProps) {
   const picker = useRef<HTMLInputElement>(null)
   const shown = isDocumentColor(value) ? value.toLowerCase() : '#ffffff'

@@ -52,7 +52,7 @@ const SIDES = [
   { name: 'space_after', label: 'Space after' },
 ] as const
 
-/** How one kind of box on the page looks: its ground, border, corners and room. */
+/** Edits the background, border, corners and spacing of one kind of box on the page. */
 export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
   const { value, onChange, swatches, disabled, resetLabel = 'Reset to company style' } = props
   const { onReset = () => onChange({}) } = props

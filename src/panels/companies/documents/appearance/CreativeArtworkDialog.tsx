@@ -32,7 +32,7 @@ interface CreativeArtworkDialogProps {
   onClose: () => void
 }
 
-/** Takes a page of a saved design as a picture of the document. */
+/** Selects a page of a saved Creatives design as an image for the document. */
 export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
   const { companyId, templateId, slot, onSaved, onClose } = props
   const designs = useLoad(['creative designs'], loadCreatives)

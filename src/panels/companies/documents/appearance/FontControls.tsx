@@ -32,7 +32,7 @@ interface FontControlsProps extends DesignControlsProps {
 const NO_FONTS: readonly string[] = []
 const LINE_HEIGHTS = [1, 1.2, 1.5, 1.8, 2].map((value) => ({ value, label: String(value) }))
 
-/** How each kind of text on the page looks. */
+/** Font settings for each kind of text: headings, paragraphs, tables and so on. */
 export function FontControls({ design, onChange, resources }: FontControlsProps) {
   const [kind, setKind] = useState<TextKind>('headings')
   const style = textStyleOf(design, kind)
@@ -135,7 +135,10 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
   )
 }
 
-/** A catalogue may hold more than a thousand: typing in the search draws none of them. */
+/**
+ * Memoized, because the catalog can have more than a thousand fonts. Typing in the search must not
+ * re-render them.
+ */
 const FontSelect = memo(function FontSelect({ fonts, family, onChoose }: FontSearchProps) {
   return (
     <SelectField

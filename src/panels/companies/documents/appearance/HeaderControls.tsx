@@ -29,7 +29,7 @@ const LINES: readonly { name: HeaderLine; label: string; longest: number; own: s
 
 const NO_HOST = { onTyping: () => {} }
 
-/** The letterhead's layout, and what it says of the company. */
+/** Settings for the layout of the letterhead and the company details in it. */
 export function HeaderControls({ design, onChange }: DesignControlsProps) {
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
   const { align, gap, textGap, showLogo, logoAlign, rule, line } = readHeader(design)

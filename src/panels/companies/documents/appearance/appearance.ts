@@ -27,7 +27,7 @@ import {
 import type { DocumentBlock, OpenTemplate } from '../records.ts'
 import { readAnswer } from '../templates/templates.ts'
 
-/** A new picture for the page, or none any more. */
+/** Adds, replaces or removes an image of the page. */
 export interface ArtworkChange {
   slot: ArtworkSlot
   with: { file: File } | { file_id: number } | { remove: 1 }
@@ -48,11 +48,11 @@ const formFields = (name: string, record: object): [string, string][] =>
     .filter(([, value]) => value !== undefined && value !== null)
     .map(([key, value]) => [`${name}[${key}]`, write(value)])
 
-/** A record that was emptied says so: a missing one stays as it is. */
+/** The service keeps records that are missing in the request. `_empty` tells it to clear one. */
 const orEmpty = (name: string, fields: [string, string][]): [string, string][] =>
   fields.length > 0 ? fields : [[`${name}[_empty]`, '1']]
 
-/** A design as the fields of a form. Pictures go their own way. */
+/** Converts a design to form fields. Images are left out, because they are uploaded separately. */
 export function designFields(design: Design): [string, string][] {
   return Object.entries(design).flatMap(([name, value]): [string, string][] => {
     switch (name) {
@@ -114,7 +114,7 @@ export async function saveAppearance(
 
 export interface DesignResources {
   fonts: string[]
-  /** The look that new templates begin with. */
+  /** Default style of new templates. */
   companyStyle: Design | null
   creatives: boolean
 }
@@ -143,7 +143,7 @@ export async function loadDesignResources(
   }
 }
 
-/** The company's colours and fonts, without its pictures. */
+/** The company's colors and fonts, without its images. */
 export function withoutArtwork(style: Design): Design {
   const slots: readonly string[] = ARTWORK_SLOTS.map(({ slot }) => slot)
   return Object.fromEntries(Object.entries(style).filter(([name]) => !slots.includes(name)))
@@ -159,7 +159,7 @@ export const TEXT_KINDS: readonly { value: TextKind; label: string }[] = [
 
 const FAMILIES = { sans: 'Arial', serif: 'Georgia', mono: 'Courier New' } as const
 
-/** How one kind of text looks, with all that the design leaves open. */
+/** Style of one kind of text, with defaults for everything that the design doesn't set. */
 export function textStyleOf(design: Design, kind: TextKind): Required<TextStyle> {
   const isHeading = kind === 'headings'
   const color = isHeading ? design.accent : design.text_color
@@ -174,7 +174,7 @@ export function textStyleOf(design: Design, kind: TextKind): Required<TextStyle>
   }
 }
 
-/** The look with the colours and fonts of a brand kit. */
+/** Applies the colors and fonts of a brand kit to a design. */
 export function withBrand(design: Design, kit: BrandKit): Design {
   const { accent, text: text_color } = brandPalette(kit)
   const typography = Object.fromEntries(
@@ -186,7 +186,7 @@ export function withBrand(design: Design, kit: BrandKit): Design {
   return { ...design, accent, text_color, typography }
 }
 
-/** The fonts that a search finds; a whole name leads. */
+/** Fonts whose name contains the search text. An exact match comes first. */
 export function findFonts(fonts: readonly string[], search: string): string[] {
   const wanted = forSearch(search.trim())
   const found = fonts.filter((family) => forSearch(family).includes(wanted))
@@ -216,7 +216,7 @@ export const thumbnailOf = ({ id, revision }: CreativeDesign): string =>
 
 const page = { title: text }
 
-/** Its pages by name: the first is the design itself. */
+/** Loads the page titles of a design. The first page is the design itself. */
 export async function loadCreative(designId: number, signal?: AbortSignal) {
   const { revision, document } = await askCreatives(path`/api/creatives/designs/${designId}`, {
     fallback: 'Could not open this design.',

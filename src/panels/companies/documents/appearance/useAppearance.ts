@@ -13,15 +13,18 @@ import {
 
 interface Draft {
   design: Design
-  /** Undefined until the user has said something about it. */
+  /** Undefined until the user changes the checkbox. */
   isDefault?: boolean | undefined
-  /** The brand kit that a look was taken from: its rules and messaging come into the template with it. */
+  /**
+   * Brand kit whose colors and fonts were applied. Saving also copies its rules and messaging to
+   * the template.
+   */
   brand?: SavedItem<BrandKit> | undefined
 }
 
 export type Appearance = ReturnType<typeof useAppearance>
 
-/** The look of a template while it is being changed: its editor and its page both read it. */
+/** Unsaved appearance of a template, shared by its editor and its page. */
 export function useAppearance(
   companyId: number,
   template: OpenTemplate,
@@ -30,7 +33,7 @@ export function useAppearance(
   const { blocks } = template
   const working = useMemo(() => workingDesign(blocks), [blocks])
   const [draft, setDraft] = useState<Draft | null>(null)
-  /** The logo of a brand kit comes into the template, too. */
+  /** Whether saving also copies the logo of the brand kit to the template. */
   const [withLogo, setWithLogo] = useState(true)
   const action = useAction()
   const unsaved = useUnsaved(draft)
@@ -57,14 +60,17 @@ export function useAppearance(
     setDefault: (isDefault: boolean) =>
       setDraft((now) => ({ ...now, design: now?.design ?? working, isDefault })),
     brand: draft?.brand,
-    /** Shows the colours and fonts of a kit; saving brings its rules and messaging along. */
+    /** Previews the colors and fonts of a brand kit. Saving also copies its rules and messaging. */
     showBrand: (brand: SavedItem<BrandKit>) =>
       setDraft((now) => ({ ...now, design: withBrand(now?.design ?? working, brand.data), brand })),
     withLogo,
     setWithLogo,
-    /** Takes over what a picture from elsewhere has made of the template. */
+    /**
+     * Replaces the template with the version from a response, after artwork from Creatives was
+     * applied.
+     */
     take,
-    /** Saves the whole look, with a picture's change if there is one. */
+    /** Saves the whole appearance, including the change to an image if there is one. */
     save: (artwork?: ArtworkChange) =>
       action.run('save', async () => {
         if (artwork && 'file' in artwork.with && artwork.with.file.size > ARTWORK_BYTES)

@@ -40,7 +40,7 @@ interface RecipientSourcesProps {
   onPick: (recipient: Recipient) => void
 }
 
-/** Whom a document is for can be typed, or taken from the people that are known. */
+/** Fills in the recipient from contacts, users or a CRM, or lets the user type the details. */
 export function RecipientSources({ companyId, initially, words, onPick }: RecipientSourcesProps) {
   const [source, setSource] = useState(initially)
   usePanelAdapter({ dirty: true })

@@ -36,13 +36,13 @@ export interface SectionCardProps {
   isFirst: boolean
   isLast: boolean
   active: boolean
-  /** Something is being saved, or the document may only be read. */
+  /** Something is being saved, or the document is read-only. */
   busy: boolean
   locked: boolean
   swatches: readonly string[]
 }
 
-/** One section of a template or a document, with all that can be done to it. */
+/** One section of a template or document, with its fields and actions. */
 export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
   const { block, host, active } = props
   const phone = useIsPhone()
@@ -112,7 +112,9 @@ function CardFields(props: SectionCardProps) {
   )
 }
 
-/** What its fields hold is saved when they are left: the press that leaves them counts, too. */
+/**
+ * Fields save on blur. `runAlways`, because the click that causes the blur can be another change.
+ */
 function Appearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
   const action = useAction()
   const set = (part: BlockConfig) =>
@@ -139,7 +141,7 @@ function Appearance({ block: { id, config }, host, locked, swatches }: SectionCa
   )
 }
 
-/** What is written in the section, by its kind. */
+/** The section's content, depending on its type. */
 function Content({ block, host, openChooser, busy, locked }: SectionCardProps): ReactNode {
   const { id, block_type: type } = block
   const { kind } = blockWords(type)
@@ -270,7 +272,7 @@ function Lines({ block: { id }, host, busy, locked, items, at }: LinesProps) {
   return (
     <ul className="qv-doc-lines">
       {items.map((item, place) => (
-        // The same product may stand there twice.
+        // The same product can be in the list twice.
         <li key={`${place} ${item.name}`}>
           <span>{[item.name, item.unit].filter(Boolean).join(' · ')}</span>
           <QuantityInput

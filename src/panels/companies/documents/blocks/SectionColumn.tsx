@@ -7,7 +7,7 @@ type SectionColumnProps = Omit<SectionCardProps, 'block' | 'isFirst' | 'isLast' 
   activeId: number | null
 }
 
-/** All sections in their order, hidden ones too. */
+/** All sections in order, including hidden ones. */
 export function SectionColumn({ blocks, activeId, ...card }: SectionColumnProps) {
   const { openChooser, busy, locked } = card
   return (

@@ -2,35 +2,38 @@ import type { Clause, DocumentBlock } from '../records.ts'
 import type { AddableBlock } from '../vocabulary.ts'
 import type { BlockPatch } from './blocks.ts'
 
-/** Works out a change from the section as it is by then. */
+/** Computes a change from the latest version of the section. */
 export type ChangeBlock = (block: DocumentBlock) => BlockPatch
 
 /**
- * What the sections of a template and of a document are edited through: a template sends requests, a
- * document changes its working copy. It stays the same from drawing to drawing.
+ * How sections are edited: in a template each change sends a request, in a document it updates the
+ * working copy. The object is the same on every render.
  */
 export interface SectionHost {
-  /** A document has texts of its own; those of a template are used again and again. */
+  /**
+   * True for a document, which has its own texts. Those of a template are reused for every new
+   * document.
+   */
   isDocument: boolean
   companyId: number
-  /** Saves what a field holds once it is left. Fails with the reason, for the field to show. */
+  /** Saves a field on blur. If it fails, it rejects with the message that the field displays. */
   write: (id: number, change: ChangeBlock) => Promise<void>
-  /** What was pressed: the host shows why it failed. */
+  /** Saves the result of a click. If it fails, the host displays the error. */
   change: (id: number, change: ChangeBlock) => void
   move: (id: number, step: -1 | 1) => void
   remove: (id: number) => void
   add: (type: AddableBlock) => void
   addClause: (clause: Clause) => void
   replaceClause: (id: number, clause: Clause) => void
-  /** Shows the section on the page. */
+  /** Scrolls the page to the section. */
   show: (id: number) => void
-  /** A field differs from what the document has. */
+  /** Reports whether a field has unsaved input. */
   onTyping: (field: string, isTyping: boolean) => void
-  /** Leads to the company's price book. */
+  /** Opens the company's price book. */
   openPricebook?: (() => void) | undefined
 }
 
-/** What a chooser over the sections is open for. */
+/** What the open chooser dialog is for. */
 export type ChooserTarget =
   | { what: 'section' }
   | { what: 'clause'; replaced: number | null }

@@ -2,7 +2,7 @@ import type { BlockConfig, Clause, DocumentBlock, Recipient } from '../records.t
 import { blockWords, type AddableBlock } from '../vocabulary.ts'
 import { emptyTiers } from './pricing.ts'
 
-/** What can change about a section. Its settings are always written whole. */
+/** The editable fields of a section. `config` is always replaced as a whole. */
 export type BlockPatch = Partial<
   Pick<DocumentBlock, 'title' | 'body' | 'is_visible' | 'config' | 'clause'>
 >
@@ -16,7 +16,7 @@ export const patchBlock = (
   patch: Partial<DocumentBlock>,
 ): DocumentBlock[] => blocks.map((block) => (block.id === id ? { ...block, ...patch } : block))
 
-/** The sections with one of them a place up or down; null where it stands at that end. */
+/** Moves a section up or down by one. Returns null if it's already the first or last one. */
 export function moveBlock(
   blocks: readonly DocumentBlock[],
   id: number,
@@ -35,7 +35,7 @@ export const inOrder = (
 
 const NOBODY: Recipient = { name: '', address: '', email: '' }
 
-/** Whom a section names. What it leaves out is as its document has it. */
+/** Recipient of a section. Fields that it doesn't set come from the document. */
 export function recipientIn(
   config: BlockConfig | null | undefined,
   whole: Recipient = NOBODY,
@@ -48,11 +48,11 @@ export function recipientIn(
   }
 }
 
-/** Whom a document is for: the first section that is about it says so. */
+/** Recipient of a document, from its first "Prepared for" section. */
 export const recipientOf = (blocks: readonly DocumentBlock[], whole?: Recipient): Recipient =>
   recipientIn(blocks.find(({ block_type }) => block_type === 'party_block')?.config, whole)
 
-/** A new section that isn't saved yet, at the end of the others. */
+/** Creates an unsaved section for the end of the list. */
 export function newBlock(
   place: { id: number; editor_key: string; count: number },
   type: AddableBlock,
@@ -80,7 +80,7 @@ export const newClauseBlock = (
   clause: Clause,
 ): DocumentBlock => ({ ...blankBlock(place), block_type: 'clause', ...clauseFields(clause) })
 
-/** A section that shows this clause. */
+/** The fields of a section that contains this clause. */
 export const clauseFields = ({ id, slug, title, body, jurisdiction, is_stock }: Clause) => ({
   title,
   source: 'clause_library',

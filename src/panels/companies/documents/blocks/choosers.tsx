@@ -28,17 +28,20 @@ interface ChooserProps {
   blocks: readonly DocumentBlock[]
   docType: string
   host: SectionHost
-  /** Whom the document is for where its section doesn't say. */
+  /** Recipient of the document, for sections that don't set their own. */
   recipient?: Recipient | undefined
   onClose: () => void
 }
 
-/** What the sections offer to choose from: kinds of sections, clauses, the price book, people. */
+/** Dialogs for choosing a section type, a clause, a price book item or a recipient. */
 export function Chooser(props: ChooserProps) {
   const { choosing, blocks, docType, host, recipient, onClose } = props
   if (!choosing) return null
   const { companyId, isDocument } = host
-  /** What opened it has the focus again before it rests while the choice is saved. */
+  /**
+   * Closes synchronously, so that the button that opened the dialog gets the focus back before it
+   * is disabled during the save.
+   */
   const close = () => flushSync(onClose)
   switch (choosing.what) {
     case 'section':

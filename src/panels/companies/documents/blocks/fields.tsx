@@ -6,11 +6,13 @@ import type { SectionHost } from './SectionHost.ts'
 
 interface LeftField {
   host: Pick<SectionHost, 'onTyping'>
-  /** Tells it apart from the other fields of the document. */
+  /** Unique among the fields of the document. */
   name: string
 }
 
-/** A text that is saved when its field is left. After a failure it stays, and the next leave saves again. */
+/**
+ * A text field that saves on blur. If saving fails, the text is kept and the next blur tries again.
+ */
 function useLeftField(value: string, save: (text: string) => unknown, { host, name }: LeftField) {
   const form = useForm({ text: value }, async ({ text }) => {
     await save(text)
@@ -65,14 +67,14 @@ interface LeftTextFieldProps extends LeftField {
   className?: string
   maxLength?: number
   multiline?: boolean
-  /** Whoever empties it gets back what was there. */
+  /** Clearing the field restores the previous text. */
   neverEmpty?: boolean
   value: string
   disabled?: boolean
   onCommit: (text: string) => unknown
 }
 
-/** A text that counts once it is left. */
+/** A text field whose changes are applied on blur. */
 export function LeftTextField(props: LeftTextFieldProps) {
   const { value, multiline = false, neverEmpty, disabled, onCommit, host, name, ...words } = props
   const form = useLeftField(value, onCommit, { host, name })
@@ -103,7 +105,7 @@ interface QuantityInputProps extends LeftField {
   onCommit: (quantity: number) => unknown
 }
 
-/** What is no quantity gives way to the stored one. */
+/** Restores the saved quantity if the input isn't a valid one. */
 export function QuantityInput({ label, value, disabled, onCommit, ...left }: QuantityInputProps) {
   const form = useLeftField(String(value), (text) => onCommit(readQuantity(text) ?? value), left)
   const leave = () => {

@@ -10,7 +10,7 @@ test.each([
   ['one higher, once the line above is gone', ['Slate', 'Nails'], 1, ['Nails'], 0],
   ['the second of two of one name', ['Slate', 'Nails', 'Nails'], 2, ['Nails', 'Nails'], 1],
   ['nowhere, once it is gone', ['Slate', 'Nails'], 0, ['Nails'], null],
-])('a line is changed %s', (_where, seen, place, now, found) => {
+])('finding the line item to change: %s', (_where, seen, place, now, found) => {
   const items = lines(...now)
   const removed = changeLine(lines(...seen), place, () => [])(items)
   expect(removed).toEqual(items.filter((_, index) => index !== found))

@@ -1,7 +1,7 @@
 import { plainSigns, readNumber } from '../../../../lib/numbers.ts'
 import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
-/** Which of a section's lists a line belongs to: the only one, or that of an option. */
+/** Index of the option that a line item belongs to. Null in sections with a single list. */
 export type ListAt = number | null
 
 const TIER_NAMES = ['Good', 'Better', 'Best']
@@ -11,16 +11,16 @@ export const emptyTiers = (): TierOption[] =>
 
 export const itemsOf = ({ config }: DocumentBlock): LineItem[] => config?.items ?? []
 
-/** Those that the card shows: a section without options has three empty ones. */
+/** Options of a section. One that doesn't have any yet gets three empty ones. */
 export function tiersOf(block: DocumentBlock): TierOption[] {
   const { options = [] } = block.config ?? {}
   return options.length > 0 ? options : emptyTiers()
 }
 
-/** What is no number counts as nothing, and a missing quantity as one. */
+/** Price times quantity. An invalid price counts as 0, a missing quantity as 1. */
 export const amountOf = ({ price, qty }: LineItem): number => numberOf(price, 0) * numberOf(qty, 1)
 
-/** Added as they are: cut to cents, the lines of a quote would come out differently in print. */
+/** Don't round the line items to cents: the total would differ from the printed one. */
 export const totalOf = (items: readonly LineItem[]): number =>
   items.reduce((sum, item) => sum + amountOf(item), 0)
 
@@ -30,7 +30,10 @@ export function numberOf(value: LineItem['qty'], missing: number): number {
   return Number.isFinite(number) ? number : 0
 }
 
-/** The first pricing section with lines counts; the options never do. Null when there is none. */
+/**
+ * Total of the first pricing section with line items, or null if there is none. The options of Good
+ * / Better / Best don't count.
+ */
 export function subtotalOf(blocks: readonly DocumentBlock[]): number | null {
   for (const block of blocks) {
     if (block.block_type !== 'line_items') continue
@@ -40,11 +43,13 @@ export function subtotalOf(blocks: readonly DocumentBlock[]): number | null {
   return null
 }
 
-/** The number at the start of what was typed, from 0 on: "1,500 sq" is 1500. Otherwise null. */
+/**
+ * Parses the number at the start of the input: "1,500 sq" is 1500. Returns null if there is none.
+ */
 export const readQuantity = (text: string): number | null =>
   readNumber(/^[\d.,\s]*/.exec(plainSigns(text))?.[0] ?? '')
 
-/** The section's settings with one of its lists changed. */
+/** Returns the settings of a section with one of its lists changed. */
 export function changeItems(
   block: DocumentBlock,
   at: ListAt,
@@ -59,8 +64,8 @@ export function changeItems(
 }
 
 /**
- * Changes the line that was seen at this place, or removes it. Somebody else may have removed one above
- * it since, and the same product may stand there twice.
+ * Changes or removes the line item that the user saw at this index. It's found by its name, because
+ * a colleague may have removed items above it. If the name occurs several times, its order counts.
  */
 export const changeLine =
   (seen: readonly LineItem[], place: number, change: (line: LineItem) => LineItem[]) =>

@@ -43,7 +43,7 @@ interface ClauseLibraryProps {
   onBack: () => void
 }
 
-/** Approved wording that documents take in: the company's own, and what its policies say. */
+/** Library of approved clauses for documents. Company policies can be imported as clauses. */
 export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const list = useLoad(
     ['document clauses', companyId],
@@ -56,7 +56,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const action = useAction()
   const form = useView<ClauseFields | null>(null, LEAVE_QUESTION)
   const edited = form.view
-  /** One new clause after another is another form. */
+  /** Incremented for each new clause, so that the form starts empty. */
   const [begun, setBegun] = useState(0)
   const titleField = useRef<HTMLInputElement>(null)
   const write = (clause: ClauseFields) => {
@@ -254,7 +254,7 @@ function ClauseEditor({ companyId, clause, titleField, onChanged, onClose }: Cla
       onCancel={onClose}
     >
       <h3 className="qv-field-wide">{id ? 'Edit clause' : 'New clause'}</h3>
-      {/* The clause may stand far below. */}
+      {/* `autoFocus` scrolls up to the form, because the edited clause can be far down the list. */}
       <TextField ref={titleField} label="Title" autoFocus {...form.field('title')} />
       <TextField label="Category" placeholder="payment, warranty…" {...form.field('category')} />
       <TextField label="Doc type" placeholder="any, contract…" {...form.field('doc_type')} />

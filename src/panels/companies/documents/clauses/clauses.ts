@@ -9,7 +9,7 @@ export type ClauseFields = Pick<
   Clause,
   'title' | 'body' | 'category' | 'doc_type' | 'jurisdiction'
 > & {
-  /** None for a new one. */
+  /** Undefined for a new clause. */
   id?: number
 }
 
@@ -21,7 +21,7 @@ export const newClause = (doc_type: 'any' | 'all'): ClauseFields => ({
   jurisdiction: null,
 })
 
-/** The whole library, as each change answers it. */
+/** Every change returns the whole library. */
 const readLibrary = record({
   clauses: (value: unknown) => (Array.isArray(value) ? list(readClause)(value) : undefined),
   created: number,
@@ -66,7 +66,7 @@ export async function loadStandards(companyId: number, signal?: AbortSignal) {
   const { standards } = await askDocuments(
     path`/api/companies/${companyId}/document-review-standards`,
     {
-      /** Policies of the company that can become clauses. */
+      /** Company policies that can be imported as clauses. */
       read: record({
         standards: list(record({ key: textId, label: text, text, in_library: flag })),
       }),
@@ -76,7 +76,7 @@ export async function loadStandards(companyId: number, signal?: AbortSignal) {
   return standards
 }
 
-/** Without keys, all that aren't there yet. */
+/** Without `keys`, imports all policies that aren't in the library yet. */
 export const importPolicies = (companyId: number, keys?: string[]) =>
   askDocuments(`${rootOf(companyId)}/import-policies`, {
     method: 'POST',

@@ -10,7 +10,7 @@ interface DocumentDetailsProps {
   locked: boolean
 }
 
-/** What a document says of itself and its recipient, wherever that stands. */
+/** Number, date and recipient of a document, wherever they appear in it. */
 export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
   const details = useStore(copy.store, ({ document }) => ({
     number: document.doc_number,

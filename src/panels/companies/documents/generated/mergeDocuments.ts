@@ -3,8 +3,8 @@ import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import type { DocumentBlock, OpenDocument } from '../records.ts'
 
 /**
- * What the user has made of a document, over what others have saved meanwhile: each field and each
- * section by itself, and their order. `before` is what the user began from.
+ * Merges the user's changes with those that colleagues have saved in the meantime: each field, each
+ * section, and the order. `before` is the version that the user started from.
  */
 export function mergeDocuments(
   before: OpenDocument,
@@ -25,14 +25,14 @@ export function mergeDocuments(
   }
 }
 
-/** Each field from the user who has changed it. */
+/** Returns the latest values, with the fields that the user has changed. */
 function pick<Fields extends object>(before: Fields, mine: Fields, latest: Fields): Fields {
   const names = Object.keys(mine) as (keyof Fields)[]
   const changed = names.filter((name) => !sameJsonContent(mine[name], before[name]))
   return { ...latest, ...Object.fromEntries(changed.map((name) => [name, mine[name]])) }
 }
 
-/** A new section has no lasting id before it is saved. */
+/** Sections are matched by key, because a new one has no permanent id until it is saved. */
 const keyOf = ({ editor_key }: DocumentBlock) => editor_key
 
 const contentOf = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content

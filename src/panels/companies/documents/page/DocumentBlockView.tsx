@@ -15,17 +15,17 @@ import { BrandHeader } from './BrandHeader.tsx'
 import type { Design } from './design.ts'
 import { EditableText, type TextEditor } from './EditableText.tsx'
 
-/** What the sections of one page have in common. */
+/** Data that all sections of a page share. */
 export interface PageFacts {
   doc_type: string
   brand_name: string
   preview: PagePreview | null
   document_meta: DocumentMeta
-  /** Whom a document is for; a template is for nobody yet. */
+  /** Recipient of a document. Undefined for templates. */
   recipient?: Recipient
 }
 
-/** Takes what is typed on the page. */
+/** Callbacks for editing texts on the page. */
 export interface PageEditor extends TextEditor {
   onChange: (id: number, patch: BlockPatch) => void
 }
@@ -34,14 +34,14 @@ interface BlockViewProps {
   block: DocumentBlock
   page: PageFacts
   design: Design
-  /** Only for the section that shows it; null when there are no prices yet. */
+  /** Only passed to the totals section. Null if there are no prices yet. */
   subtotal?: number | null | undefined
   active: boolean
   editor?: PageEditor | undefined
   onActivate?: ((id: number) => void) | undefined
 }
 
-/** One section as it stands on the page. */
+/** One section on the page. */
 export const DocumentBlockView = memo(function DocumentBlockView(props: BlockViewProps) {
   const { block, design, active, onActivate } = props
   const { config } = block
@@ -53,7 +53,7 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
       </section>
     ))
   return (
-    // Its card is the button for keyboards; here the texts themselves take the focus.
+    // Keyboard users select the section with its card. Here, only the texts are focusable.
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
     <section
       id={`doc-block-${block.id}`}
@@ -79,7 +79,7 @@ function drawBlock(props: BlockViewProps): ReactNode {
   const { id, block_type: type, title, body, config, clause } = block
   const preview = page.preview ?? NO_PREVIEW
   const change = (patch: BlockPatch) => editor?.onChange(id, patch)
-  /** A text of this section; `className` is its look. */
+  /** Renders a text of this section, which is editable if there is an editor. */
   const text = (label: string, value: string, onCommit: (text: string) => void, more = {}) => (
     <EditableText
       label={label}

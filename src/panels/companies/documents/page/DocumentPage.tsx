@@ -10,17 +10,17 @@ interface DocumentPageProps {
   blocks: readonly DocumentBlock[]
   design: Design
   page: PageFacts
-  /** Declares the fonts that the design uses. */
+  /** CSS that declares the fonts of the design. */
   fontCss: string
   activeId?: number | null
-  /** Without it the page is only read. */
+  /** Undefined if the page is read-only. */
   editor?: PageEditor | undefined
   onActivate?: (id: number) => void
-  /** What can be done with it, below the paper. */
+  /** Shown below the page. */
   children?: ReactNode
 }
 
-/** A template or document as its customer gets it: white paper in every theme. */
+/** A template or document as the customer sees it: on white paper in every theme. */
 export function DocumentPage(props: DocumentPageProps) {
   const { blocks, design, page, fontCss, activeId, editor, onActivate, children } = props
   const css = useMemo(() => pageCss(design, blocks), [design, blocks])

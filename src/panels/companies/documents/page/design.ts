@@ -42,7 +42,10 @@ interface Artwork {
 export const HEADER_LINES = ['name', 'website', 'address', 'phone', 'email'] as const
 export type HeaderLine = (typeof HEADER_LINES)[number]
 
-/** The letterhead: its layout, its divider and, for each line, `show_name`, `name_size`, `name_align`. */
+/**
+ * Layout and divider of the letterhead, and `show_name`, `name_size` and `name_align` for each
+ * line.
+ */
 type HeaderSettings = Readonly<Record<string, unknown>>
 
 export type TextKind = 'headings' | 'paragraphs' | 'bullets' | 'tables' | 'footer'
@@ -83,12 +86,12 @@ const readParts = settings({
   }),
 })
 
-/** The look of a template's pages, and of every document made from it. */
+/** Appearance of a template's pages, and of all documents generated from it. */
 export interface Design extends Partial<Choices>, Partial<Record<ArtworkSlot, Artwork>> {
   accent?: string
   text_color?: string
   background_color?: string
-  /** The sides of each section, in millimetres. */
+  /** Left and right padding of each section, in millimeters. */
   margin_mm?: number
   logo_width?: number
   background_opacity?: number
@@ -121,7 +124,7 @@ export const DESIGN_DEFAULTS = {
 const ARTWORK = /^data:image\/(?:png|jpeg|webp);base64,/
 const ARTWORK_LENGTH = 4_404_100
 
-/** The design in the letterhead of these sections; each field that is no good is left out alone. */
+/** Reads the design from the letterhead among these sections. Invalid fields are dropped. */
 export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   return readDesign(letterhead?.config?.design ?? {})
@@ -172,7 +175,7 @@ function isArtwork(value: unknown): value is Artwork {
 
 const WHITE = '#ffffff'
 
-/** What can be read on the letterhead's own ground, unless a colour was chosen for it. */
+/** Returns the chosen text color, or one that is readable on the letterhead's background. */
 export function headerTextColor(design: Design): string {
   const { header, containers, background_color, text_color } = design
   const chosen = header?.['text_color']
@@ -191,11 +194,11 @@ function brightness(colour: string): number {
   return (299 * red + 587 * green + 114 * blue) / 1000
 }
 
-/** Whether the page ends with a line or a picture of its own. */
+/** Returns whether the page has a footer with a text, an image or its own style. */
 export const hasFooter = ({ footer_text, footer_graphic, containers }: Design): boolean =>
   Boolean(footer_text || footer_graphic) || Object.keys(containers?.footer ?? {}).length > 0
 
-/** Whether new templates begin with the look of this one. */
+/** Returns whether new templates start with the appearance of this one. */
 export function isBrandDefault({ default_config }: { default_config?: unknown }): boolean {
   const config = parseJsonText(default_config)
   const flag = isFields(config) ? config['company_brand_default'] : false

@@ -14,7 +14,7 @@ const alignOr = <Other>(value: unknown, other: Other) =>
 const numberOr = (value: unknown, other: number) =>
   typeof value === 'number' && Number.isFinite(value) ? value : other
 
-/** The settings of the letterhead with all that was left open decided. */
+/** Letterhead settings, with defaults for everything that isn't set. */
 export function readHeader({ header = {}, header_align: align = 'left' }: Design) {
   const asked = header['layout']
   return {
@@ -28,7 +28,7 @@ export function readHeader({ header = {}, header_align: align = 'left' }: Design
     gap: numberOr(header['gap'], 12),
     textGap: numberOr(header['text_gap'], 4),
     showLogo: header['show_logo'] !== false,
-    /** Undefined where the logo follows the letterhead. */
+    /** Undefined if the logo is aligned like the letterhead. */
     logoAlign: alignOr(header['logo_align'], undefined),
     rule: {
       isShown: header['show_rule'] !== false,

@@ -24,8 +24,8 @@ const SIDES = [
 const SPACING: Readonly<Record<string, number>> = { compact: 8, comfortable: 16, spacious: 24 }
 
 /**
- * All that the design says about text, boxes and tables, and each section about itself. It wins over
- * the look that the page has of its own; later rules win over earlier ones.
+ * CSS for the design's text, boxes and tables, and for the sections' own styles. It overrides the
+ * default styles of the page, and later rules override earlier ones.
  */
 export const pageCss = (design: Design, blocks: readonly DocumentBlock[] = []): string =>
   [
@@ -44,7 +44,7 @@ export const pageCss = (design: Design, blocks: readonly DocumentBlock[] = []): 
     .filter(Boolean)
     .join('\n')
 
-/** One box as declarations; what is no good says nothing. */
+/** Converts a container style to CSS declarations. Invalid values are skipped. */
 export function containerCss(style: ContainerStyle = {}): string {
   const { background, border_color, border_width, radius, spacing = '' } = style
   const css: string[] = []
@@ -88,7 +88,7 @@ function textCss({ family, size, color, line_height, bold, italic }: TextStyle):
 
 const isSize = (value: unknown): boolean => Number.isFinite(value) && Number(value) > 0
 
-/** Without what would end the name or its rule. */
+/** Removes characters that would end the quoted font name or the CSS rule. */
 const fontName = (family: unknown): string =>
   typeof family === 'string' ? family.replace(/["'<>;{}\\\n\r\f]/g, '').trim() : ''
 
@@ -120,7 +120,7 @@ const FONTS = {
   mono: '"Courier New", monospace',
 } as const
 
-/** The sheet of paper itself. */
+/** Style of the sheet of paper. */
 export function paperStyle(design: Design) {
   const { paper, orientation, font = 'sans', page_style, typography } = design
   const { background_color, text_color } = design

@@ -4,10 +4,13 @@ import { path } from '../../../../lib/urls.ts'
 import { askDocuments } from '../documents.ts'
 import type { Design } from './design.ts'
 
-/** Editor and page want the same fonts at the same moment: each is asked for once in the app's life. */
+/** The editor and the page request the same fonts at the same time. Load each font only once. */
 const asked = new Map<string, Promise<string>>()
 
-/** Declares the fonts of a design. What was there stays until the next ones have come. */
+/**
+ * Loads CSS that declares the fonts of a design. The previous fonts are kept until the new ones
+ * have loaded.
+ */
 export function useDocumentFonts(companyId: number, { typography = {} }: Design): Loaded<string> {
   const fonts = Object.values(typography).flatMap((style) =>
     style?.family

@@ -20,7 +20,7 @@ const OPTIONS = [
   { value: 'best', label: 'Best' },
 ] as const
 
-/** Makes a document for one customer. */
+/** Generates a document for one customer from the template. */
 export function GenerateDialog({ companyId, template, onMade, onClose }: GenerateDialogProps) {
   const [first] = useState(() => recipientOf(template.blocks))
   const [tier, setTier] = useState<(typeof OPTIONS)[number]['value']>(null)

@@ -3,7 +3,7 @@ import { path } from '../../../../lib/urls.ts'
 import { readDocumentDesign } from '../page/design.ts'
 import type { DocumentBlock } from '../records.ts'
 
-/** What an imported template could take over, and what wants a look. */
+/** Shows how much of the original document could be imported, and what the user should check. */
 export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
   const phone = useIsPhone()
   const found = blocks.find(({ block_type }) => block_type === 'brand_header')?.config
@@ -40,7 +40,7 @@ export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
       )}
     </>
   )
-  // The work itself needs the room there.
+  // Phones have no space for the whole notice.
   if (phone)
     return (
       <Section title="Imported template" hint={read} named={false}>

@@ -38,15 +38,15 @@ import { useTemplate, useTemplateHost, type TemplateState } from './useTemplate.
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
   id: number
-  /** Grows each time that somebody wants a document made from it at once. */
+  /** Incremented each time the "Create a document" dialog should open right away. */
   wanted: number
-  /** What the list says of it is out of date. */
+  /** Called when the template list needs to be reloaded. */
   onChanged: () => void
   onClose: () => void
   onDeleted: () => void
 }
 
-/** A template from its sections to the finished document, in four steps. */
+/** Leads in steps from the sections of a template to a finished document. */
 export function TemplateEditor(props: TemplateEditorProps) {
   const { companyId, id, onClose } = props
   const state = useTemplate(companyId, id)
@@ -132,7 +132,10 @@ function Builder(props: BuilderProps) {
     ...((isChanging || step === 3 || chooserTarget !== null || isGenerating) && { dirty: true }),
   })
 
-  /** A text that was just left is saved first, and stays in view if that fails. */
+  /**
+   * Waits for pending saves first. If one of them fails, stays here and focuses the field with the
+   * error.
+   */
   async function leave(next: () => void) {
     firstError.noteSubmit()
     if (!(await state.isSettled())) return firstError.focusAfterRender()
@@ -148,7 +151,7 @@ function Builder(props: BuilderProps) {
       setStep(wanted as Step)
     })
   }
-  /** Each one counts, also when the same is chosen again before the first is saved. */
+  /** `runAlways`, because the user can change the same field again during a save. */
   const update = (field: Partial<OpenTemplate>) =>
     action.runAlways('update', () =>
       state.save(

@@ -39,11 +39,11 @@ import '../documents.css'
 
 interface Opened {
   id: number
-  /** How often a document was asked for at once. */
+  /** How often a document should have been created right away. See `TemplateEditor`. */
   wanted: number
 }
 
-/** "Document Templates": what a company's estimates, contracts and invoices are made from. */
+/** "Document Templates" tab: templates for estimates, contracts, invoices and other documents. */
 export default function TemplatesTab({ detail, opening, onOpened, onSaved, openTab }: TabProps) {
   const companyId = detail.company.id
   const list = useLoad(
@@ -54,12 +54,12 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
   const [opened, setOpened] = useState<Opened | null>(null)
   const [view, setView] = useState<'templates' | 'clauses'>('templates')
   const [isCreating, setCreating] = useState(false)
-  /** The next new template begins with the type that was chosen last. */
+  /** Initial type of the next new template: the one chosen last. */
   const [type, setType] = useState('quote')
   const { templateAction } = opening
   const [begun, setBegun] = useState<string | null>(null)
 
-  // The way to a new estimate leads through here once.
+  // Opens the estimate template, or the dialog to create one. Runs only once for each request.
   const isAsked = templateAction !== null && list.data !== undefined
   if (isAsked && begun !== templateAction) {
     setBegun(templateAction)
@@ -86,7 +86,10 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
     setOpened({ id, wanted: 0 })
     void list.reload()
   }
-  /** Reading a document takes a while: whoever has opened another template by then stays there. */
+  /**
+   * Importing a document takes a while. If the user has opened another template by then, stay
+   * there.
+   */
   const showImported = (id: number) => {
     setOpened((now) => now ?? { id, wanted: 0 })
     void list.reload()
@@ -164,7 +167,7 @@ function TemplateList(props: TemplateListProps) {
   const { policy } = useUploadPolicy('company_documents')
   const [isPicking, setPicking] = useState(false)
   const order = `template of company ${companyId}`
-  // It may have been ordered before the user looked at something else.
+  // The import may have been started before the user left this tab.
   const importing = useRunningWork().includes(order)
   usePanelAdapter({ dirty: importing || isPicking })
   const read = (source: File | number, name: string) =>

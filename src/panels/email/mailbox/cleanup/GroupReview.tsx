@@ -47,7 +47,7 @@ interface GroupReviewProps {
   onPrepare: (batch: ReturnType<typeof readBatch>['sent']) => void
 }
 
-/** The groups of a scan: which of them go, which emails stay, and where the rest is to lie. */
+/** The groups that a scan has found. The user selects groups, emails to keep, and a destination. */
 export function GroupReview(props: GroupReviewProps) {
   const { detail, page, onPage, loadingPage, folders, permissions, configuredFolders } = props
   const { defaults, onDefaultsChange, action, onPrepare } = props
@@ -152,7 +152,7 @@ interface GroupProps {
   run: CleanupRun
   isChosen: boolean
   override: GroupOverride | undefined
-  /** Which emails stay, while its own are shown. */
+  /** Emails to keep. Null while the messages of the group are collapsed. */
   kept: BatchChoices['kept'] | null
   onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
   defaultAction: BatchDefaults['action']
@@ -162,7 +162,7 @@ interface GroupProps {
   onToggle: (key: string) => void
 }
 
-/** There may be hundreds, each with all folders to choose from: a tick draws its own. */
+/** Memoized, because there can be hundreds of groups, each with a menu of all folders. */
 const Group = memo(function Group(props: GroupProps) {
   const { group, run, isChosen, override = {}, kept, onChoices, defaultAction, disabled } = props
   const { permissions, folders, onToggle } = props
@@ -249,7 +249,7 @@ interface MessagesProps extends Pick<GroupProps, 'run' | 'onChoices'> {
   kept: BatchChoices['kept']
 }
 
-/** The emails of one group, to hold single ones back. */
+/** The emails of a group, to keep single ones where they are. */
 function Messages({ run, group, kept, onChoices }: MessagesProps) {
   const [page, setPage] = useState(0)
   const messages = useLoad(
@@ -265,7 +265,8 @@ function Messages({ run, group, kept, onChoices }: MessagesProps) {
   return (
     <RecordStates load={messages}>
       {({ items, more, review_token: token }) =>
-        // Of another state of the cleanup: the next look at it brings the right ones.
+        // These messages belong to an earlier state of the cleanup. The next reload returns the
+        // current ones.
         token !== run.review_token ? null : (
           <div aria-busy={messages.outdated}>
             {items.map(({ id, subject, from, reason }) => (

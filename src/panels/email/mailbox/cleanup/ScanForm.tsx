@@ -107,7 +107,7 @@ function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
   const [words, setWords] = useState('')
   const [found, setFound] = useState<{ words: string; examples: readonly CleanupExample[] }>()
   const { run, busy, error } = useAction()
-  // An answer for other words is of no use.
+  // Ignore results for another search text.
   const examples = found?.words === words ? found.examples : []
   const search = () =>
     void run('search', async () => {

@@ -8,7 +8,7 @@ const FOLDERS = { archive: 'Archive', trash: 'Trash' }
 const read = (choices: Partial<BatchChoices>, defaults = MOVE) =>
   readBatch({ groups: { news: 40 }, kept: {}, overrides: {}, ...choices }, defaults, ASKED, FOLDERS)
 
-test('emails that are kept don’t count, and are named to the service wherever they lie', () => {
+test('cleanup batch: kept emails aren’t counted, and all of them are sent to the service', () => {
   const kept = { 1: 'news', 2: 'news', 3: 'news', 9: 'unselected' }
   const batch = read({ kept })
   expect(batch).toMatchObject({ count: 37, isValid: true })
@@ -42,11 +42,11 @@ test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
     { action: 'trash', destination: '' },
   ],
   ['an action that was never allowed', false, {}, { action: 'junk', destination: '' }],
-])('with %s a batch is valid: %s', (_, isValid, choices, usual) => {
+])('cleanup batch with %s is valid: %s', (_, isValid, choices, usual) => {
   expect(read(choices, usual).isValid).toBe(isValid)
 })
 
-test('the name of a new folder goes without its blanks', () => {
+test('cleanup batch: the name of a new folder is trimmed', () => {
   const { entries } = read({ overrides: { news: { folder: NEW_FOLDER, name: ' News ' } } })
   expect(entries).toEqual([
     { group: 'news', action: 'move', destination: 'Old', destination_name: 'News' },

@@ -1,27 +1,27 @@
 import type { Permissions } from '../mailbox.ts'
 import type { CleanupAction, CleanupGroup } from './cleanup.ts'
 
-/** Stands for a folder that is made with the batch. */
+/** Stands for a folder that is created together with the batch. */
 export const NEW_FOLDER = '__new'
 
-/** What the user has chosen among the groups of a scan. */
+/** The user's choices for the groups of a scan. */
 export interface BatchChoices {
-  /** How many emails each chosen group held when it was ticked. */
+  /** Selected groups, with the number of emails they contained when they were selected. */
   groups: Readonly<Record<string, number>>
-  /** Emails that stay where they are, with the group they belong to. */
+  /** Ids of the emails to keep, with their group. */
   kept: Readonly<Record<string, string>>
-  /** Where a group goes its own way. */
+  /** Groups with their own action or destination. */
   overrides: Readonly<Record<string, GroupOverride>>
 }
 
 export interface GroupOverride {
   action?: CleanupAction | ''
   folder?: string
-  /** Of a folder that is to be made. */
+  /** Name of the new folder. */
   name?: string
 }
 
-/** What holds for all groups without a way of their own. */
+/** Applies to all groups without their own action or destination. */
 export interface BatchDefaults {
   action: CleanupAction
   destination: string
@@ -39,10 +39,10 @@ export const NO_CHOICES: BatchChoices = { groups: {}, kept: {}, overrides: {} }
 export const isPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
 
-/** A group without a sender or a category could be anything. */
+/** A group without a sender or category can't be selected, because it could contain anything. */
 export const canChoose = ({ sender, category }: CleanupGroup) => Boolean(sender || category)
 
-/** What the choices come to: the screen draws what this says, and the service gets it. */
+/** Computes the batch from the user's choices, for display and for the request. */
 export function readBatch(
   { groups, kept, overrides }: BatchChoices,
   defaults: BatchDefaults,
@@ -72,7 +72,7 @@ export function readBatch(
     isValid:
       entries.length > 0 &&
       entries.every((entry) => isPermitted(permissions, entry.action) && hasDestination(entry)),
-    /** As the request has it. */
+    /** Body of the request. */
     sent: {
       groups: Object.keys(groups),
       action: defaults.action,

@@ -14,15 +14,15 @@ import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { manageEmail } from '../mailbox.ts'
 
-/** A folder that is tidied: scanned, looked through in groups, and moved in approved batches. */
+/** Cleanup of a folder, which is scanned, reviewed in groups, and moved in approved batches. */
 const readRun = record({
   id,
   status: text,
-  /** Names the state that a choice was made in. */
+  /** Identifies the state on which the user's choices are based. */
   review_token: text,
   folder_label: text,
   inbox: text,
-  /** `before` is in seconds. */
+  /** `before` is a timestamp in seconds. */
   scope: record({ unread_only: flag, before: maybe(number) }),
   scanned: number,
   suggest_categories: flag,
@@ -35,13 +35,13 @@ const readRun = record({
   ),
   approval: maybe(record({ action: text, count: number, destination_label: text })),
   counts: dictionary(number),
-  /** How many moved emails can safely be brought back. */
+  /** Number of moved emails that can safely be restored. */
   recoverable: number,
 })
 export type CleanupRun = Read<typeof readRun>
 
 const readGroup = record({
-  /** Mail without a sender may have an empty one. */
+  /** Can be empty for mail without a sender. */
   key: text,
   label: text,
   sender: text,
@@ -65,7 +65,7 @@ const readMessages = record({
   items: list(record({ id, subject: text, from: text, reason: text })),
 })
 
-/** An email of an earlier review, to find others like it. */
+/** An email from an earlier review, for finding similar ones. */
 const readExample = record({ item_id: id, run_uuid: textId, from_name: text, subject: text })
 export type CleanupExample = Read<typeof readExample>
 
@@ -117,13 +117,13 @@ export const writeCleanup = (address: string, json: object) =>
 
 const once = createOnce(manageEmail, 'request_id')
 
-/** Looks through a folder for what could be cleaned up. */
+/** Scans a folder for emails to clean up. Nothing is moved. */
 export const startCleanup = (inbox: string, scan: object) =>
   once.add(path`/inbox/${inbox}/cleanup`, { json: scan, read: readDetail })
 
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 
-/** What moves mail says that the user has agreed to exactly that. */
+/** Requests that move mail must confirm that the user has approved exactly that. */
 export const controlCleanup = ({ id, review_token }: CleanupRun, action: Control) =>
   writeCleanup(path`/cleanup/${id}/control`, {
     action,

@@ -36,7 +36,7 @@ import {
 
 interface PermissionsFormProps {
   settings: InboxSettings
-  /** Gets what the service has stored. */
+  /** Called with the stored settings. */
   onSaved: (settings: InboxSettings) => unknown
 }
 
@@ -51,12 +51,12 @@ const GROUPS: readonly { title: string; actions: readonly MailboxActionKey[] }[]
   },
 ]
 
-/** For each action: never, after a question, or by itself. */
+/** Sets each action to "Off", "Ask me first" or "Automatic". */
 export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const { connection_uuid: uuid, version } = settings
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
   const toast = useToast()
-  /** What the edits began on. */
+  /** Version of the settings on which the unsaved changes are based. */
   const [editedAt, setEditedAt] = useState(version)
   const defaults = folders.data?.defaults
   const form = useForm(choicesOf(settings, defaults), async (choices) => {
@@ -234,7 +234,7 @@ function ActionRow({ action, settings, form, folders, loading }: ActionRowProps)
   const kind = kindOf(action)
   const blocked = isBlocked(settings, action)
   const change = (choices: Partial<PermissionChoices>) =>
-    // An acknowledgement is given for one setting.
+    // The user has only accepted the previous setting.
     form.change({ [`accepts ${action}`]: false, ...choices })
 
   return (

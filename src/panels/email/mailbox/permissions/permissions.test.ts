@@ -23,20 +23,20 @@ test.each<[what: string, Partial<PermissionChoices>, consents: string[], folders
   ['a task after a question', { 'mode task': 'ask' }, [], []],
   ['a task without one', { 'mode task': 'automatic' }, ['Create Daily Tasks'], []],
   ['no folder', { 'mode draft': 'ask' }, [], ['Save reply drafts']],
-])('%s', (_, choices, consents, folders) => {
+])('missing consents and folders: %s', (_, choices, consents, folders) => {
   expect(missing(choices)).toEqual({ consents, folders })
 })
 
-test('a folder that nobody has chosen isn’t said to be none', () => {
+test('a folder that was never chosen isn’t saved as empty', () => {
   expect(choicesOf(SETTINGS)['folder sent']).toBeUndefined()
   expect(choicesOf(SETTINGS, { sent: 'Sent' })['folder sent']).toBe('Sent')
 })
 
-test('what an inbox doesn’t offer holds up nothing', () => {
+test('actions that an inbox doesn’t support need no consent', () => {
   expect(missing({ 'mode move': 'ask' }, { allowed_actions: ['archive'] }).consents).toEqual([])
 })
 
-test('Microsoft’s consent is asked for what changes mail', () => {
+test('actions that change mail need Microsoft’s permission', () => {
   const outlook = { ...SETTINGS, provider: 'outlook' }
   expect(isBlocked(outlook, 'mark_read')).toBe(true)
   expect(isBlocked(outlook, 'task')).toBe(false)

@@ -7,10 +7,7 @@ import {
   type PermissionMode,
 } from '../mailbox.ts'
 
-/**
- * Every choice stands for itself: what somebody else has changed meanwhile stays beneath those that
- * are not saved yet.
- */
+/** Each choice is a field of its own, so that changes made elsewhere in the meantime are kept. */
 export type PermissionChoices = {
   [Action in MailboxActionKey as `mode ${Action}`]?: PermissionMode
 } & { [Action in MailboxActionKey as `accepts ${Action}`]?: boolean } & {
@@ -26,7 +23,7 @@ const KINDS: readonly FolderKind[] = ['archive', 'junk', 'trash', 'drafts', 'sen
 
 export const kindOf = (action: MailboxActionKey) => factsOf(action).folder as FolderKind | undefined
 
-/** What the form starts from. `defaults` are suggestions for folders that were never chosen. */
+/** Initial values of the form. `defaults` are suggestions for folders that were never chosen. */
 export function choicesOf(
   settings: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
@@ -35,8 +32,8 @@ export function choicesOf(
   const choices: Record<string, unknown> = { writing_style: settings.writing_style }
   for (const [action, mode] of Object.entries(savedModes(settings)))
     choices[`mode ${action}`] = mode
-  // Without the suggestions nothing is said of a folder that nobody has chosen: saved as empty, it
-  // would hold them off for good.
+  // Without a suggestion, a folder that was never chosen stays undefined. If it were saved as
+  // empty, later suggestions would be ignored.
   for (const kind of KINDS) choices[`folder ${kind}`] = folders[kind]
   return choices as PermissionChoices
 }
@@ -44,7 +41,7 @@ export function choicesOf(
 const savedModes = ({ saved_permissions, permissions }: InboxSettings) =>
   saved_permissions ?? permissions
 
-/** The service suggests a folder that was never chosen: until it is saved it doesn't hold. */
+/** Returns whether there are suggested folders. They don't apply until they are saved. */
 export const hasSuggestions = (
   { folders }: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
@@ -60,13 +57,13 @@ const folderOf = (choices: PermissionChoices, action: MailboxActionKey) => {
 
 const MOVES: readonly MailboxActionKey[] = ['move', 'archive', 'junk', 'trash']
 
-/** A risk that the user has to know of. */
+/** Returns whether the user must accept a risk first. */
 export const needsConsent = (choices: PermissionChoices, action: MailboxActionKey) => {
   const mode = modeOf(choices, action)
   return mode !== 'off' && (mode === 'automatic' || MOVES.includes(action))
 }
 
-/** It was given for exactly this setting. */
+/** Returns whether the user has already accepted the risk of exactly this setting. */
 export function hasConsent(
   settings: InboxSettings,
   choices: PermissionChoices,
@@ -80,7 +77,7 @@ export function hasConsent(
   )
 }
 
-/** What is missing before the choices can be saved, by the names of the actions. */
+/** Labels of the actions that still need a folder or a consent before the choices can be saved. */
 export function missingIn(settings: InboxSettings, choices: PermissionChoices) {
   const actions = actionsIn(settings.allowed_actions)
   const labels = (wanted: (action: MailboxActionKey) => boolean) =>
@@ -103,7 +100,7 @@ export function missingIn(settings: InboxSettings, choices: PermissionChoices) {
 
 const CHANGES_MAIL: readonly MailboxActionKey[] = [...MOVES, 'draft', 'mark_read', 'mark_unread']
 
-/** Microsoft lets the inbox be read only. */
+/** Microsoft only allows reading this inbox. */
 export const isBlocked = (settings: InboxSettings, action: MailboxActionKey) =>
   settings.provider === 'outlook' && !settings.can_manage_mailbox && CHANGES_MAIL.includes(action)
 

@@ -19,7 +19,7 @@ const NEW_RULE: EmailRule = {
   actions: [{ action: 'alert' }],
 }
 
-/** What happens when certain mail comes in. */
+/** Rules for incoming mail. */
 export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
   const [edited, setEdited] = useState<EmailRule | null>(null)
   const create = (
@@ -32,7 +32,7 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
       <RuleEditor
         key={edited.id ?? 'new'}
         uuid={uuid}
-        // What somebody else changes meanwhile stays beneath what is typed.
+        // Always pass the latest saved version. The form keeps unsaved input.
         rule={rules.find(({ id }) => id === edited.id) ?? edited}
         allowed={allowed}
         onSaved={onSaved}

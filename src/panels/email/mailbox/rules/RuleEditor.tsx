@@ -34,7 +34,7 @@ const once = createOnce(manageEmail)
 interface RuleEditorProps {
   uuid: string
   rule: EmailRule
-  /** The actions that the inbox offers; without a list all of them. */
+  /** Actions that the inbox supports. Null stands for all of them. */
   allowed: readonly string[] | null
   onSaved: () => Promise<unknown>
   onClose: () => void
@@ -47,12 +47,12 @@ const SCOPES = [
   { value: 'all', label: 'All my inboxes, including future connections' },
 ] as const
 
-/** Which mail a rule is for, and what it does. The service checks that it makes sense. */
+/** Edits the conditions and actions of a rule. The service validates them. */
 export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditorProps) {
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
   const save = async (typed: EmailRule) => {
     const { scope: chosen, ...others } = typed
-    // What was typed for another action stays in its field alone.
+    // Don't send input that belongs to a previously selected action.
     const steps = typed.actions.map(({ folder, instructions, ...step }) => ({
       ...step,
       ...(folder && step.action === 'move' && { folder }),
@@ -202,7 +202,7 @@ const SENDERS = [
   },
 ] as const
 
-/** In every inbox at once only what all of them can do. */
+/** Rules for all inboxes can only use actions that every inbox supports. */
 const EVERYWHERE = ['archive', 'junk', 'trash']
 
 const stepsFor = (scope: string, allowed: readonly string[] | null) => [

@@ -20,12 +20,12 @@ import { MailboxSection } from '../MailboxSection.tsx'
 interface ReplyStyleProps {
   uuid: string
   version: number
-  /** The settings around it hold choices that aren't saved. */
+  /** The surrounding settings have unsaved changes. */
   dirty: boolean
   onApplied: (settings: InboxSettings) => unknown
 }
 
-/** How somebody writes, as the service has read it from a few sent messages. */
+/** The user's writing style, derived from a few sent messages. */
 const readStyle = record({ id: anyId, status: text, text, sample_count: number, error: text })
 type StyleRecord = Read<typeof readStyle>
 
@@ -33,7 +33,10 @@ const answersStyle = { read: record({ style: maybe(readStyle) }) }
 
 const once = createOnce(manageEmail, 'request_id')
 
-/** Suggests a writing style; nothing is read before the user agrees, and nothing holds before they accept. */
+/**
+ * Suggests a writing style. Messages are only read after the user agrees, and the suggestion is
+ * only used after they accept it.
+ */
 export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps) {
   const load = useLoad(['reply style', uuid], async (signal) => {
     const answer = await manageEmail(path`/inbox/${uuid}/style`, { signal, ...answersStyle })
@@ -49,7 +52,7 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
     void run('ask', async () => {
       const answer = await once.add(path`/inbox/${uuid}/style`, {
         ...answersStyle,
-        // The mailbox's settings name the folder that it is read from.
+        // The settings determine which folder is read, so a new version makes this a new request.
         about: version,
       })
       load.change(() => answer.style)

@@ -1,6 +1,6 @@
 import type { HelpGuideCommand } from '../catalog.ts'
 
-/** Requests in the order of a list; what stands behind a dash is a note about one. */
+/** Creates a list of example requests. Text after a dash becomes a note. */
 export const says = (...requests: string[]): HelpGuideCommand[] =>
   requests.map((request) => {
     const [cmd = '', note] = request.split(' — ')

@@ -6,7 +6,7 @@ import type { Settings } from '../../useSettings.ts'
 import { loadContactDefaults } from './destinations.ts'
 import { SalesRep } from './SalesRep.tsx'
 
-/** What JobNimbus wants to know beyond where requests go. */
+/** Additional settings for JobNimbus. */
 export function CrmExtras({ settings }: { settings: Settings }) {
   const crm = settings.data?.crm
   if (!crm?.configured || crm.provider !== 'jobnimbus') return null

@@ -30,12 +30,12 @@ interface DestinationBlockProps {
   kind: DestinationKind
   title: string
   settings: Settings
-  /** Leads to where providers are connected. */
+  /** Opens the panel in which providers are connected. */
   onConnect: () => void
-  /** The provider of which somewhere is being chosen. */
+  /** The provider whose targets are displayed. */
   picked: Picked | null
   onPick: (picked: Picked) => void
-  /** Its choice is made or given up. */
+  /** Called when a target was selected, or when the user has canceled. */
   onPicked: (picked: Picked) => void
 }
 
@@ -46,7 +46,7 @@ const HELP: Record<DestinationKind, string> = {
   crm: 'This company destination handles customer records across incoming service requests. For JobNimbus, choose Contacts only to keep customer creation separate from the Support destination. Automatic Jobs also handles new work inquiries. A contact and a linked Job are different records, not duplicate tickets.',
 }
 
-/** Where copies of requests go: one target of one provider. */
+/** Selects where requests are copied to: one target of one provider. */
 export function DestinationBlock(props: DestinationBlockProps) {
   const { kind, title, settings, onConnect, picked, onPick, onPicked } = props
   const { configured, provider, target_name, available = {} } = settings.data?.[kind] ?? {}
@@ -121,7 +121,7 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
   const action = useAction()
   const isCalendar = kind === 'calendar'
   const choose = async (option: DestinationOption) => {
-    // One at a time: of two saves under way, either could be the last.
+    // Only one save at a time. If two were pending, either could win.
     if (action.busy) return
     const { id, name, auth_user_id, connection_uuid } = option.sent
     await action.run(optionKey(option), optionName(option), async () => {

@@ -18,7 +18,7 @@ interface SalesRepProps {
   settings: Settings
 }
 
-/** Who gets new work in JobNimbus, and which teammate each of its sales reps is. */
+/** Selects who gets new work in JobNimbus, and matches its sales reps with teammates. */
 export function SalesRep({ policy, settings }: SalesRepProps) {
   const [choices, setChoices] = useState<SalesRepChoices | null>(null)
   const action = useAction()
@@ -64,7 +64,7 @@ interface RepFormProps extends SalesRepProps {
 function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFormProps) {
   const [saved] = useState(() => ({
     default: policy?.default ?? '',
-    // Some may have left the team since.
+    // Leave out users who are no longer on the team.
     map: Object.fromEntries(
       Object.entries(policy?.map ?? {}).filter(([, id]) => users.some((user) => user.id === id)),
     ),

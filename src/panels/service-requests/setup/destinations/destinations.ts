@@ -18,14 +18,14 @@ import {
   type DestinationKind,
 } from '../../settings.ts'
 
-/** Somewhere that a provider can put requests. What is chosen goes back as it came. */
+/** A place where a provider can store requests. The selected one is sent back unchanged. */
 const readOption = withSent(
   record({
     id: idAsIs,
     name: text,
     key: text,
     primary: flag,
-    /** Only calendars have these. */
+    /** Only calendars have these fields. */
     provider: text,
     label: text,
     owner_name: text,
@@ -39,7 +39,7 @@ export type DestinationOption = Read<typeof readOption>
 export const optionName = (option: DestinationOption): string =>
   option.name || option.key || String(option.id)
 
-/** The same calendar may come through two connections. */
+/** Includes the connection, because the same calendar can be available through two of them. */
 export const optionKey = (option: DestinationOption): string =>
   [option.auth_user_id, option.connection_uuid, option.id].join(' ')
 
@@ -91,7 +91,7 @@ const readOptions = record({
   errors: list(record({ provider: text, label: text, message: text })),
 })
 
-/** What can be chosen, and which accounts of this provider couldn't be asked. */
+/** Returns the available targets, and the errors of accounts that couldn't be loaded. */
 export async function loadOptions(kind: DestinationKind, provider: string, signal: AbortSignal) {
   const isCalendar = kind === 'calendar'
   const answer = await request(PATHS[kind], {

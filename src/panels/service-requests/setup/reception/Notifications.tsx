@@ -15,11 +15,11 @@ import { useReceptionForm } from './useReceptionForm.ts'
 
 interface NotificationsProps {
   settings: Settings
-  /** Somebody was led here: all of it is open. */
+  /** The user was sent to this section, so everything in it is expanded. */
   isFocused: boolean
 }
 
-/** Who is alerted when customers call or write, and whether they are reminded. */
+/** Settings for who is notified of calls and emails, and for reminders. */
 export const Notifications = ({ settings, isFocused }: NotificationsProps) => (
   <ReceptionGate reception={settings.data?.reception}>
     {(reception) => <Editor reception={reception} settings={settings} isFocused={isFocused} />}
@@ -40,7 +40,7 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
   const form = useReceptionForm(
     settings,
     { recipients, reminder_frequency },
-    // A record without one counts as "daily", and is saved as such.
+    // Records without a reminder frequency are read as "daily" and saved that way.
     (values) => values,
   )
   const { phone, email } = form.values.recipients

@@ -7,7 +7,7 @@ interface ReceptionGateProps {
   children: (reception: ReceptionSettings) => ReactNode
 }
 
-/** The reception settings, for those who may change them. */
+/** Shows the reception settings only to users who can change them. */
 export function ReceptionGate({ reception, children }: ReceptionGateProps) {
   if (!reception?.installed)
     return <Notice tone="error">Reception database update required.</Notice>
@@ -33,7 +33,7 @@ export function ReceptionGate({ reception, children }: ReceptionGateProps) {
   )
 }
 
-/** What holds for both cards, before their own help. */
+/** Help texts that both cards have in common. */
 export const ReceptionWords = () => (
   <>
     <p>

@@ -1,7 +1,7 @@
 import { useVersionedForm } from '../../../../kit/data/index.ts'
 import type { Settings } from '../../useSettings.ts'
 
-/** A card of the reception settings. What is typed stays through every reading. */
+/** A form for one part of the reception settings. Its input is kept when the settings reload. */
 export function useReceptionForm<Values extends object>(
   settings: Settings,
   saved: Values,

@@ -23,17 +23,17 @@ interface ContentImagesProps {
   connection: SiteConnection
   kind: ContentKind
   draft: ContentDraft
-  /** The draft as it is by now: somebody may have typed on since. */
+  /** Returns the current draft, which may have changed during an upload. */
   latest: () => ContentDraft
   disabled: boolean
   onChange: (part: Partial<ContentDraft>) => void
-  /** An image is chosen, or on its way, and not in the draft yet. */
+  /** Reports whether an image is selected or being prepared, but not in the draft yet. */
   onWaitingChange: (isWaiting: boolean) => void
 }
 
 const readMade = record({ record: record({ url_path: textId }) })
 
-/** Brings a picture onto the site and into the draft. */
+/** Uploads an image to the site and adds it to the draft. */
 export function ContentImages(props: ContentImagesProps) {
   const { kind, draft } = props
   const places = kind === 'pages' ? draft.sections.filter(takesImages) : []
@@ -46,7 +46,7 @@ function Images(props: ContentImagesProps & { places: readonly PageSection[] }) 
   const [image, setImage] = useState<FeaturedImageValue>({ ready: true })
   const [isBusy, setBusy] = useState(false)
   const [target, setTarget] = useState('')
-  /** The next one begins anew. */
+  /** Used as a key, which resets the image chooser after each image. */
   const [imagesAdded, setImagesAdded] = useState(0)
   const action = useAction()
   const isWaiting = !image.ready || image.file !== undefined
@@ -129,7 +129,7 @@ function Images(props: ContentImagesProps & { places: readonly PageSection[] }) 
   )
 }
 
-/** Each kind of section has its own place for a picture. */
+/** Adds an image to a section. Where it is stored depends on the type of the section. */
 function withImage(section: PageSection, address: string, alt: string): PageSection {
   const { section_type: type, settings } = section
   if (type === 'gallery') {

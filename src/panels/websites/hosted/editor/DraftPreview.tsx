@@ -16,9 +16,9 @@ import { DRAFT_POLICY } from './preview.ts'
 interface DraftPreviewProps {
   connection: SiteConnection
   kind: ContentKind
-  /** What would be saved now. */
+  /** Returns the record as it would be saved now. */
   draft: () => object
-  /** Further buttons beside its own. */
+  /** More buttons next to the preview button. */
   children?: ReactNode
 }
 
@@ -28,7 +28,7 @@ const SIZES = [
   { value: '390px', label: 'Phone' },
 ]
 
-/** How the site would show the draft. It saves nothing. */
+/** Shows how the draft would look on the site. It saves nothing. */
 export function DraftPreview({ connection, kind, draft, children }: DraftPreviewProps) {
   const [html, setHtml] = useState('')
   const [isOpen, setOpen] = useState(false)

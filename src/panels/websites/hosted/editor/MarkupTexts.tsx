@@ -3,7 +3,7 @@ import { Hint, Section, TextAreaField, TextField } from '../../../../kit/ui/inde
 import { textByPlace, textsOf, withTextAt } from './html.ts'
 
 interface MarkupTextsProps {
-  /** Markup of the site's own, which is more than text. */
+  /** HTML of a custom section. */
   html: string
   field: string
   onChange: (html: string) => void
@@ -11,9 +11,10 @@ interface MarkupTextsProps {
 
 const AT_ONCE = 5
 
-/** The words of a part that is markup, without the markup. */
+/** Edits the texts of a custom HTML section without changing its markup. */
 export const MarkupTexts = memo(function MarkupTexts({ html, field, onChange }: MarkupTextsProps) {
-  // A text that is emptied keeps its place: only other markup brings other fields.
+  // Keep the field of a text that the user has emptied. The list of fields only changes if the HTML
+  // was changed elsewhere.
   const [known, setKnown] = useState(() => ({ html, texts: textsOf(html) }))
   if (known.html !== html) setKnown({ html, texts: textsOf(html) })
   const { texts } = known

@@ -25,7 +25,7 @@ interface PageSectionsProps {
   onChange: (part: { sections: PageSection[] }) => void
 }
 
-/** What a page consists of, from above. */
+/** Edits the sections of a page. */
 export function PageSections({ site, pageId, sections, onChange }: PageSectionsProps) {
   const tellMoved = useAnnounceMove()
   const [edits] = useState(() => createEdits(onChange, tellMoved))
@@ -61,7 +61,10 @@ export function PageSections({ site, pageId, sections, onChange }: PageSectionsP
 
 type Edits = ReturnType<typeof createEdits>
 
-/** The same from drawing to drawing: a key in one section doesn't draw the others. */
+/**
+ * Creates callbacks that stay the same on every render, so that typing in one section doesn't
+ * re-render the others.
+ */
 function createEdits(
   onChange: PageSectionsProps['onChange'],
   tellMoved: ReturnType<typeof useAnnounceMove>,

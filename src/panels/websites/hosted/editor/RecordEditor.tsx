@@ -53,17 +53,17 @@ export interface RecordEditorProps {
   site: HostedSite
   connection: SiteConnection
   kind: ContentKind
-  /** Null for a new one. */
+  /** Null for a new record. */
   id: number | null
   toast: (text: string) => void
-  /** What has to be decided about it before it is published. */
+  /** Renders the controls for approving the record before it is published. */
   approval?: ((record: SiteContent, isChanged: boolean) => ReactNode) | undefined
-  /** A new one is saved. */
+  /** Called when a new record was saved. */
   onMade?: ((made: SiteContent) => void) | undefined
   onClose: () => void
 }
 
-/** Writes a page, an article or an event. */
+/** Edits a page, an article or an event. */
 export function RecordEditor(props: RecordEditorProps) {
   if (props.id === null) return <ContentEditor {...props} content={NEW_CONTENT} />
   return <SavedRecord {...props} id={props.id} />
@@ -86,7 +86,7 @@ function SavedRecord(props: RecordEditorProps & { id: number }) {
   )
 }
 
-/** An answer without a record is none. */
+/** Returns undefined if the response has no record. */
 const readStored = (data: unknown): SiteContent | undefined => {
   const content = readContent(fieldsOf(data)['record'])
   return content?.id ? content : undefined
@@ -94,7 +94,7 @@ const readStored = (data: unknown): SiteContent | undefined => {
 
 interface ContentEditorProps extends RecordEditorProps {
   content: SiteContent
-  /** It stands like this on the site now. */
+  /** Called with the record as it is now saved on the site. */
   onStored?: (content: SiteContent) => void
 }
 
@@ -111,20 +111,22 @@ function ContentEditor(props: ContentEditorProps) {
       () => connection.read(kind, readStored, { id: Number(content.id) }),
     ),
   )
-  /** What is typed by now. */
+  /** The current input, for callbacks that run after an await. */
   const [latest] = useState(() => createStore(() => draftOf(content)))
   const { form } = useVersionedForm(
     content,
     draftOf,
     async (draft, _, changed) => {
       const saved = await saves.save(draft, changed)
-      // Whoever comes back at once approves this version, not the one before.
+      // Update the loaded record. If the user reopens it right away, this is the version to
+      // approve.
       if (saved) onStored?.(saved)
       if (draft.id === null) onMade?.(saved ?? draft)
       const refreshed = connection.refreshes.run()
       await briefly(refreshed)
       toast('Saved and verified on your site.')
-      // The site may not say which version there is now, and whoever has typed on writes over that.
+      // Without a returned version, wait for the reload if the user has kept typing, because the
+      // next save needs the current version.
       if (!saved && !sameJsonContent(latest.getState(), draft)) await refreshed
       return saved ?? savedAs(draft)
     },
@@ -194,8 +196,8 @@ function ContentEditor(props: ContentEditorProps) {
         </AnimatedCollapse>
       )}
       {/*
-        Nobody knows yet which record a text would belong to that is typed while a new one is made, and an
-        earlier copy takes the place of all that is typed before it is there.
+        Fields are disabled while a new record is created, because later input couldn't be assigned
+        to it yet. Restoring an earlier copy would replace all input.
       */}
       <div className="qv-site-fields" inert={(isNew && form.saving) || restoring.busy}>
         <Basics form={form} kind={kind} />

@@ -24,7 +24,7 @@ const MAX_PAGES = 1000
 
 const readOptions = record({ items: list(record({ id, title: text })) })
 
-/** What a page, article or event belongs to. */
+/** Categories, related pages and other details of a page, article or event. */
 export function RecordOptions(props: RecordOptionsProps) {
   const { siteId, connection, kind, details, onChange } = props
   const load = useLoad(['hosted-page-options', siteId], (signal) =>

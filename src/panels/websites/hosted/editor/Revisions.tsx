@@ -32,7 +32,7 @@ const readCopies = record({
   pages: number,
   selected: maybe(record({ id, payload: readContent })),
   current: readContent,
-  /** Goes back with a restore as it came. */
+  /** Sent back unchanged when a copy is restored. */
   head: asIs,
 })
 type Copies = Read<typeof readCopies>
@@ -43,12 +43,12 @@ interface RevisionsProps {
   /** "page", "blog" or "event" */
   kind: string
   id: number
-  /** What is done with them: meanwhile nothing can be typed into the record. */
+  /** Runs the restore. The record can't be edited in the meantime. */
   action: Action
   onRestored: (record: SiteContent) => void
 }
 
-/** Earlier copies of a record, to compare and to bring back. */
+/** Earlier copies of a record, to compare and restore. */
 export function Revisions(props: RevisionsProps) {
   const { site, connection, kind, id: recordId, action, onRestored } = props
   const [page, setPage] = useState(1)
@@ -167,7 +167,7 @@ interface ComparisonProps {
 function Comparison(props: ComparisonProps) {
   const { site, copies, copy, isEvent, busy, disabled, onRestore } = props
   const { current } = copies
-  /** What was agreed to: another version of it wants another word. */
+  /** The version that the user has agreed to replace. If it changes, they have to agree again. */
   const [agreed, setAgreed] = useState<typeof current.content_hash>()
   const isAgreed = agreed === current.content_hash
   return (

@@ -4,18 +4,18 @@ import { savedHtml, shownHtml } from './html.ts'
 import { linkDestination } from './linkDestination.ts'
 
 interface RichTextProps {
-  /** The markup as the site has it. */
+  /** The HTML as it is saved on the site. */
   value: string
-  /** Where its pictures lie. */
+  /** Base URL for the site's images. */
   siteUrl: string
-  /** The name under which the assistant reads it. */
+  /** Identifies the field for the assistant. */
   field: string
   onChange: (html: string) => void
 }
 
 interface Command {
   label: string
-  /** Where the label is a mere sign. */
+  /** Accessible name, if the label is only a symbol. */
   name?: string
   command: string
   value?: string
@@ -34,14 +34,14 @@ const COMMANDS: readonly Command[] = [
 const NO_DESTINATION =
   'That isn’t a valid link. Enter a website (example.com), a page of this site (/contact), tel: with a phone number or mailto: with an email address.'
 
-/** The text of a page, article or event, written as it will be read. */
+/** Rich text editor for a page, article or event. */
 export const RichText = memo(function RichText({ value, siteUrl, field, onChange }: RichTextProps) {
   const area = useRef<HTMLDivElement>(null)
-  /** What stands in it, as the site would have it. */
+  /** The editor's content, as it would be saved on the site. */
   const shown = useRef<string | null>(null)
   const show = () => {
     const element = area.current
-    // Nothing that comes in may move the caret.
+    // Don't replace the content while the user is typing, because that would move the caret.
     if (!element || element === document.activeElement || shown.current === value) return
     shown.current = value
     element.innerHTML = shownHtml(value, siteUrl) || '<p><br></p>'
@@ -53,7 +53,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
     shown.current = html
     onChange(html)
   }
-  // No other way lets the user undo what a button did with the keys of the browser.
+  // `execCommand` is deprecated, but nothing else keeps the browser's undo history working.
   const apply = (command: string, argument?: string) => {
     area.current?.focus()
     document.execCommand('defaultParagraphSeparator', false, 'p')
@@ -83,7 +83,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
             aria-label={name}
             title={name}
             data-style={name}
-            // What is marked in the text stays marked.
+            // Keep the selected text selected.
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => apply(command, argument)}
           >
@@ -107,7 +107,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         aria-label="Content"
         aria-multiline="true"
         contentEditable
-        // A translation would be saved as the user’s own words.
+        // The browser's translation would be saved as the user's own text.
         translate="no"
         suppressContentEditableWarning
         spellCheck
@@ -116,7 +116,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
         onInput={emitChange}
         onBlur={show}
         onPaste={paste}
-        // It would bring the markup of another page along.
+        // Dropped content would include the markup of another page.
         onDrop={(event) => event.preventDefault()}
       />
       <Section title="HTML source" named={false} mountOnOpen>

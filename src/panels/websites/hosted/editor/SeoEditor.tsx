@@ -24,7 +24,7 @@ const readValues = record({
 type SeoValues = Read<typeof readValues>
 
 interface SeoRecord {
-  /** Goes back as it came, save for what the site writes itself. */
+  /** Sent back unchanged when saving, except for the fields that the site sets itself. */
   item: Fields
   values: SeoValues
 }
@@ -44,14 +44,14 @@ function readSeo(data: unknown): SeoRecord | undefined {
 interface SeoEditorProps {
   siteId: number
   connection: SiteConnection
-  /** The kind and id of the page, article or event that is looked for. */
+  /** Kind and ID of the page, article or event. */
   kind: string
   id: number
   toast: (text: string) => void
   onClose: () => void
 }
 
-/** How search engines show one page, article or event. */
+/** Edits how a page, article or event appears in search engines. */
 export function SeoEditor(props: SeoEditorProps) {
   const { siteId, connection, kind, id } = props
   const load = useRecord(

@@ -12,15 +12,15 @@ import {
 import { mergeItems } from '../../../../kit/data/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 
-/** What visitors read on a site, as the workspace names its sections. */
+/** Kinds of content on a site. The names match the sections of the workspace. */
 export type ContentKind = 'pages' | 'blog' | 'events'
 
 interface KindWords {
   noun: string
   back: string
-  /** What its saved copies are called. */
+  /** Name of this kind in requests for saved copies. */
   copies: string
-  /** What an image for it has to fit. */
+  /** What images for this kind of content are used for. */
   purpose: 'page' | 'post' | 'event'
 }
 
@@ -32,7 +32,7 @@ export const KINDS: Readonly<Record<ContentKind, KindWords>> = {
 
 export const isContentKind = (kind: string): kind is ContentKind => Object.hasOwn(KINDS, kind)
 
-/** Goes back to the site to the letter. */
+/** Returns HTML unchanged, because it is sent back to the site. */
 const markup = (value: unknown) => (typeof value === 'string' ? value : '')
 
 const readSection = record({
@@ -41,11 +41,11 @@ const readSection = record({
   heading: text,
   content_html: markup,
   settings: fieldsOf,
-  /** The site writes 1 and 0. */
+  /** The site expects 1 or 0. */
   is_visible: (value: unknown) => (Number(value ?? 1) === 0 ? 0 : 1),
 })
 
-/** A part of a page. New ones have no id yet, so `key` tells them apart. */
+/** A section of a page. New ones have no ID yet, so `key` identifies them. */
 export type PageSection = Read<typeof readSection> & { key: string }
 
 const readSections = (value: unknown): PageSection[] =>
@@ -54,7 +54,7 @@ const readSections = (value: unknown): PageSection[] =>
     key: `${section.id ?? `at ${index}`}`,
   }))
 
-/** A page, an article or an event, in whole. */
+/** A complete page, article or event. */
 export type SiteContent = Read<typeof readContent>
 export const readContent = record({
   id: maybe(id),
@@ -66,7 +66,7 @@ export const readContent = record({
   description_html: markup,
   sections: readSections,
   details: fieldsOf,
-  /** Days and times are the site's own: "2026-03-04 09:30:00" */
+  /** Times are in the site's time zone: "2026-03-04 09:30:00" */
   published_at: maybe(text),
   starts_at: maybe(text),
   ends_at: maybe(text),
@@ -74,16 +74,19 @@ export const readContent = record({
   seo_title: maybe(text),
   meta_description: maybe(text),
   excerpt: maybe(text),
-  /** Names the version that is written over. */
+  /** Identifies the version that a save replaces. */
   content_hash: maybe(idAsIs),
 })
 
-/** What is typed: `options` are the changed details alone, which are laid over newer ones one by one. */
+/**
+ * The user's input. `options` only has the changed details, so that changes by others to the rest
+ * are kept.
+ */
 export interface ContentDraft extends SiteContent {
   options: Fields
-  /** The sections as they are saved. */
+  /** The sections as they are saved on the site. */
   saved_sections: PageSection[]
-  /** Those that the typed ones were made from. */
+  /** The saved sections that the user's changes are based on. Null if nothing was changed. */
   begun_sections: PageSection[] | null
 }
 
@@ -95,8 +98,8 @@ export const draftOf = (content: SiteContent): ContentDraft => ({
 })
 
 /**
- * How a draft stands on the site that has taken it, where the site tells only that: sections that
- * somebody else changes after it are news. Nothing while the ids of new sections are unknown.
+ * The saved record, for sites that confirm a save without returning the record. Undefined if the
+ * draft has new sections, because their IDs are unknown.
  */
 export const savedAs = (draft: ContentDraft): SiteContent | undefined =>
   draft.sections.every(({ id: known }) => known !== null)
@@ -104,8 +107,8 @@ export const savedAs = (draft: ContentDraft): SiteContent | undefined =>
     : undefined
 
 /**
- * Sections are saved as one. What has to change in a draft so that those which somebody else has saved
- * since stay, with what is typed in others; nothing where all is well.
+ * All sections are saved together. If others have saved sections since the user began, this merges
+ * both changes. Returns the changes to the draft, or null if there are none.
  */
 export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | null {
   const { sections: typed, saved_sections: saved, begun_sections: begun } = draft
@@ -122,7 +125,9 @@ export function rebaseSections(draft: ContentDraft): Partial<ContentDraft> | nul
   }
 }
 
-/** After a lost answer a new section is there already: it is the one that reads the same. */
+/**
+ * If a save response was lost, a new section may already exist. It is recognized by its content.
+ */
 function matchSections(
   typed: readonly PageSection[],
   begun: readonly PageSection[],
@@ -156,7 +161,7 @@ export const detailsOf = ({ details, options }: ContentDraft): Fields => ({
   ...options,
 })
 
-/** A detail that is as it was before isn't changed any more. */
+/** Returns the changed details. A detail with its saved value again is no longer included. */
 export function changeDetail(
   { details, options }: ContentDraft,
   name: string,
@@ -178,10 +183,13 @@ const NOT_SENT = [
   'options',
 ]
 
-/** What is sent of a draft: its sections only where they were changed, since they replace all. */
+/**
+ * Builds the request. Sections are only included if they were changed, because they replace all
+ * saved ones.
+ */
 export function bodyOf(draft: ContentDraft, changed: Partial<ContentDraft>): Fields {
   const entries = Object.entries(draft).filter(
-    // Null is what the record never had.
+    // Null stands for fields that the record doesn't have.
     ([name, value]) => !NOT_SENT.includes(name) && value !== null,
   )
   return {
@@ -201,7 +209,10 @@ export function bodyOf(draft: ContentDraft, changed: Partial<ContentDraft>): Fie
 export const bodyField = (kind: ContentKind) =>
   kind === 'events' ? 'description_html' : 'content_html'
 
-/** "2026-03-04 09:30:00" in a field for day and time, and back. */
+/**
+ * Converts "2026-03-04 09:30:00" to the value of a date and time field. `fromField` converts it
+ * back.
+ */
 export const toField = (time: string | null): string => (time ?? '').replace(' ', 'T').slice(0, 16)
 export const fromField = (time: string): string => time && `${time.replace('T', ' ')}:00`
 
@@ -213,7 +224,7 @@ export const takesImages = ({ section_type }: PageSection): boolean =>
 export const sectionName = ({ heading, section_type }: PageSection): string =>
   heading || section_type.replaceAll('_', ' ')
 
-/** "image_alt" is "Image alt". */
+/** "image_alt" becomes "Image alt". */
 export const labelFromKey = (key: string): string => {
   const words = key.replaceAll('_', ' ')
   return words.charAt(0).toUpperCase() + words.slice(1)

@@ -12,10 +12,10 @@ import {
 } from './content.ts'
 
 /**
- * Saves one record, press after press. When an answer is lost, nobody knows whether the record is made
- * or changed. So before other words are sent, the same are once more: they are written once, and their
- * answer tells what the others are written over. `write` answers null where the site doesn't say how the
- * record stands now; then `read` tells at least which ids its new sections have got.
+ * Saves one record. If a response is lost, it is unknown whether the record was saved. The next
+ * save then repeats that request first: the service handles it only once, and its response is the
+ * version to save over. `write` returns null if the site doesn't return the saved record. In that
+ * case, `read` loads the IDs of new sections.
  */
 export function createSaves(
   write: (body: Fields) => Promise<SiteContent | null>,
@@ -23,11 +23,11 @@ export function createSaves(
 ) {
   let unanswered: Fields | null = null
   let unansweredSections: readonly PageSection[] = []
-  /** The ids that new sections have got with a lost answer, by their keys. */
+  /** IDs of new sections whose save response was lost, by their keys. */
   const ids = new Map<string, number | null>()
-  /** The record as a repeated request has told it. */
+  /** The record that a repeated request has returned. */
   let found: SiteContent | null = null
-  /** A new record is there, but nobody has said which it is. */
+  /** A new record was created, but the site hasn't returned its ID. */
   let isMade = false
 
   async function send(body: Fields) {
@@ -51,7 +51,10 @@ export function createSaves(
     for (const [index, { key }] of unansweredSections.entries()) ids.set(key, sections[index]!.id)
   }
 
-  /** As a conflict it has the lists read anew, which show the first version then. */
+  /**
+   * Prevents a second record. The error counts as a conflict, so the lists reload and show the
+   * first version.
+   */
   function refuseSecond() {
     if (isMade) throw new RequestError(IS_MADE, 'refused', 409)
   }
@@ -71,7 +74,7 @@ export function createSaves(
         const stored = found ?? (hasNew && !isMade ? await read().catch(() => null) : null)
         if (stored) rememberIds(stored)
       } catch (failure) {
-        // A refusal is about words that were put right since.
+        // The service has rejected the old input. The user has corrected it since, so continue.
         if (isUnanswered(failure)) throw failure
       }
       refuseSecond()
@@ -82,7 +85,7 @@ export function createSaves(
       found = null
       return saved
     } catch (failure) {
-      // A new record has nothing else by which it could be found again.
+      // For a new record, keep `found`: nothing else identifies it.
       if (isConflict(failure) && typed.id !== null) found = null
       throw failure
     }
@@ -90,7 +93,7 @@ export function createSaves(
 
   return {
     save,
-    /** The same sections, with the ids that only a lost answer told. */
+    /** Adds the IDs of new sections that became known after a lost response. */
     withKnownIds,
   }
 }

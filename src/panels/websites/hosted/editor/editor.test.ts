@@ -22,7 +22,7 @@ const section = (key: string, heading: string): PageSection => ({
   is_visible: 1,
 })
 
-test('what is typed in one section puts nothing back that somebody else has saved in another', () => {
+test('editing a page section keeps changes that somebody else has saved in other sections', () => {
   const page = readContent({ id: 1 })!
   const begun = [section('1', 'Hours'), section('2', 'Prices'), section('3', 'Old news')]
   const typed = [section('2', 'Prices'), section('1', 'My hours'), section('new', 'Mine')]
@@ -42,7 +42,7 @@ test('what is typed in one section puts nothing back that somebody else has save
   expect(rebaseSections({ ...merged, sections: latest })).toEqual({ begun_sections: null })
 })
 
-test('a new section that was saved though its answer was lost is there once', () => {
+test('a new page section isn’t duplicated if its save response was lost', () => {
   const page = readContent({ id: 1 })!
   const hours = section('1', 'Hours')
   const typed = [hours, section('new', 'Mine'), section('other', 'Mine, too')]
@@ -58,7 +58,7 @@ test('a new section that was saved though its answer was lost is there once', ()
     [2, 'Mine'],
     [null, 'Mine, too'],
   ])
-  // The same once more, on purpose.
+  // The user adds another section with the same content on purpose.
   const again = { ...merged, sections: [...merged.sections, section('more', 'Mine')] }
   const later = { ...again, saved_sections: [...latest.saved_sections, section('3', 'Prices')] }
   expect(rebaseSections(later)?.sections).toHaveLength(5)
@@ -68,7 +68,7 @@ test.each([
   ['tells', true],
   ['keeps to itself', false],
 ])(
-  'a new section that is changed after its answer was lost stays the same one, which the site %s',
+  'a new page section isn’t duplicated when it is edited after a lost response (the site %s its ID)',
   async (_, isTold) => {
     const [page, hours, mine] = [
       readContent({ id: 1 })!,
@@ -94,7 +94,7 @@ test.each([
     }
     await press([hours, mine], fail(502))
     const typed = [hours, { ...mine, heading: 'Mine, now' }]
-    // Somebody else has saved the page since.
+    // Somebody else has saved the page in the meantime.
     await press(typed, () => stored, fail(409))
     const merged = rebaseSections({
       ...draft,
@@ -120,11 +120,11 @@ test.each([
   ['//elsewhere.example', 'https://elsewhere.example/'],
   ['javascript:alert(1)', undefined],
   ['our prices', undefined],
-])('a link to %j leads to %j', (typed, address) => {
+])('the link destination %j is saved as %j', (typed, address) => {
   expect(linkDestination(typed)).toBe(address)
 })
 
-test('a new record of which the site tells no id is made once', async () => {
+test('a new record is created only once if the site doesn’t return its ID', async () => {
   const answers = [false, true]
   const sent: unknown[] = []
   const { save } = createSaves(async ({ title }) => {
@@ -139,7 +139,7 @@ test('a new record of which the site tells no id is made once', async () => {
   expect(sent).toEqual(['A', 'A'])
 })
 
-test('after a lost answer other words are written over the same record', async () => {
+test('edits after a lost save response are saved to the same record', async () => {
   const answers: (() => Fields)[] = []
   const sent: unknown[][] = []
   const { save } = createSaves(async (body) => {
@@ -158,7 +158,7 @@ test('after a lost answer other words are written over the same record', async (
   }
 
   await press(NEW_CONTENT, 'A', lost)
-  // The first words are there, the others aren't: those after them belong to the same record, too.
+  // The first title was saved, the second one rejected. The third one belongs to the same record.
   expect(await press(NEW_CONTENT, 'B', () => ({ id: 7, content_hash: 'a' }), refused)).toBe(
     'This address is taken.',
   )
@@ -173,7 +173,7 @@ test('after a lost answer other words are written over the same record', async (
   sent.length = 0
   const known = draftOf(readContent({ id: 7, content_hash: 'c' })!)
   await press(known, 'D', lost)
-  // What is refused of the words before was put right since.
+  // The repeated request is rejected, but the user has corrected the input since.
   await press(known, 'E', refused, () => ({ id: 7, content_hash: 'e' }))
   expect(sent).toEqual([
     ['D', 7, 'c'],

@@ -1,21 +1,21 @@
 import { createSanitizer } from '../../../../lib/markup.ts'
 import { isSafeLinkHref, resolveAssetUrl } from '../../../../lib/urls.ts'
 
-// All markup is read as a fragment: nothing in a template loads or runs, and a style at its beginning
-// stays where it is.
+// All HTML is parsed in a `template` element: nothing in it loads or runs, and a leading `style`
+// element stays in place.
 
 const words = (list: string) => list.split(/\s+/)
 
-/** What is text to whoever writes it. */
+/** Elements that the user can edit as text. */
 const TEXT = words(
   `a abbr address article aside b bdi bdo big blockquote br caption center cite code col colgroup dd
    del details dfn div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hgroup hr i img
    ins kbd li main mark nav ol p picture pre q rp rt ruby s samp section small span strike strong sub
    summary sup table tbody td tfoot th thead time tr tt u ul var wbr`,
 )
-/** They run, or turn all other addresses of a page. */
+/** Elements that run code or change how the page resolves URLs. */
 const HARMFUL = ['script', 'base', 'meta']
-/** There is nothing to see of them. */
+/** Invisible elements. Their placeholders are hidden. */
 const UNSEEN = ['style', 'link', 'template', 'noscript', 'source', 'title', 'head']
 const STAND_INS: Readonly<Record<string, string>> = {
   iframe: 'Embedded page',
@@ -25,9 +25,9 @@ const STAND_INS: Readonly<Record<string, string>> = {
   svg: 'Drawing',
 }
 
-/** Where a stand-in holds the markup that it stands for. */
+/** Attribute of a placeholder that holds the HTML it stands for. */
 const KEPT = 'data-site-kept'
-/** Where an element holds itself as the site has it, with its classes and styles. */
+/** Attribute that holds the original element, with its classes and styles. */
 const ITSELF = 'data-site-self'
 
 const SHOWN = words('alt colspan rowspan start src width height')
@@ -38,13 +38,13 @@ const clean = createSanitizer({
   styles: [],
   dropped: HARMFUL,
   data: true,
-  // Their paths are those of the site.
+  // Relative links are allowed, because they refer to the site.
   isLink: isSafeLinkHref,
 })
 
 /**
- * A text of a site as it can be shown and typed in. Nothing of it runs or has a say in how the app
- * looks: what isn't text has a stand-in, and `savedHtml` gives back what the site had.
+ * Converts a site's HTML for display and editing. Nothing in it can run or affect the styles of the
+ * app. Elements that aren't text are replaced by placeholders. `savedHtml` restores the original.
  */
 export function shownHtml(html: string, siteUrl: string): string {
   const { template, content } = read(html)
@@ -57,7 +57,7 @@ export function shownHtml(html: string, siteUrl: string): string {
   return clean(template.innerHTML)
 }
 
-/** The way back from what `shownHtml` made, after somebody has typed in it. */
+/** Converts HTML from `shownHtml` back to the site's HTML, after the user has edited it. */
 export function savedHtml(shown: string): string {
   const { template, content } = read(shown)
   const ids = new Set<string>()
@@ -92,19 +92,21 @@ function prepareForEditing(element: Element, siteUrl: string) {
 function restoreOriginal(element: Element, ids: Set<string>) {
   const before = itself(element.getAttribute(ITSELF) ?? '')
   element.removeAttribute(ITSELF)
-  // The browser writes how things look here into what it moves.
+  // Browsers add inline styles to elements that they move during editing.
   element.removeAttribute('style')
   if (before?.localName !== element.localName) return
   const address = element.getAttribute('href')
   if (address !== null) before.setAttribute('href', address)
-  // A paragraph that was parted is two with the same name.
+  // Splitting a paragraph duplicates its ID. Only the first one keeps it.
   if (ids.has(before.id)) before.removeAttribute('id')
   ids.add(before.id)
   before.append(...element.childNodes)
   element.replaceWith(before)
 }
 
-/** A long text has thousands of them, and is read back with each key. */
+/**
+ * Caches parsed elements. A long text has thousands of them and is converted on every keystroke.
+ */
 const known = new Map<string, Node | null>()
 
 function itself(text: string): Element | undefined {
@@ -123,15 +125,15 @@ function placeholderFor(element: Element): Element {
   return box
 }
 
-/** Where a picture of the site lies, seen from elsewhere. */
+/** Absolute URL of an image on the site. */
 const absoluteAddress = (address: string, siteUrl: string): string =>
   URL.canParse(address, `${siteUrl}/`) ? new URL(address, `${siteUrl}/`).href : ''
 
 const NO_TEXTS = 'script, style, svg, nav'
 
-/** A text of a section that is markup of the site's own. */
+/** An editable text in a custom HTML section. */
 export interface MarkupText {
-  /** Which of its elements it stands in. */
+  /** Index of its element in `elementsWithText`. */
   index: number
   name: string
   isLong: boolean
@@ -154,7 +156,7 @@ export function textsOf(html: string): MarkupText[] {
   })
 }
 
-/** What stands in each place now. */
+/** The current texts, by `MarkupText.index`. */
 export const textByPlace = (html: string): string[] =>
   elementsWithText(read(html).content).map((element) => element.textContent)
 
@@ -169,7 +171,7 @@ const elementsWithText = (content: DocumentFragment) => [
   ...content.querySelectorAll('h1, h2, h3, h4, h5, h6, p, li, a, button, span'),
 ]
 
-/** The text with this picture at its head, in the place of the one that was there. */
+/** Adds a cover image at the top of the text. It replaces the previous one. */
 export function withCover(html: string, address: string, description: string): string {
   const { template, content } = read(html)
   content.querySelector('figure.article-cover')?.remove()
@@ -183,7 +185,7 @@ export function withCover(html: string, address: string, description: string): s
   return template.innerHTML
 }
 
-/** What can be read of it. */
+/** Returns the readable text of the HTML. */
 export const htmlToText = (html: string): string => {
   const { content } = read(html.replace(/<(?:br|\/p|\/h\d|\/li|\/div)\b[^>]*>/gi, '$&\n'))
   for (const element of content.querySelectorAll('script, style, template')) element.remove()

@@ -2,6 +2,6 @@ import { isSafeLinkHref, webAddress } from '../../../../lib/urls.ts'
 
 const WHOLE = /^(https?:\/\/[^/]|mailto:.|tel:.|#|\/(?![/\\]))/i
 
-/** Where a link in a text leads, of what somebody has typed for it: "example.com" too. */
+/** Returns the URL for a link that the user has typed, such as "example.com". */
 export const linkDestination = (typed: string): string | undefined =>
   WHOLE.test(typed) && isSafeLinkHref(typed) ? typed : webAddress(typed)

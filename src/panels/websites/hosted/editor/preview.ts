@@ -1,15 +1,15 @@
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { SiteContent } from './content.ts'
 
-/** A saved copy loads its pictures, and nothing else. */
+/** Content security policy for saved copies: they can only load images. */
 export const COPY_POLICY = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'"
-/** A draft wears the site's own design too. */
+/** Drafts can also load the styles and fonts of the site. */
 export const DRAFT_POLICY =
   "default-src 'none'; img-src https: data:; style-src https: 'unsafe-inline'; font-src https: data:"
 
 type SavedContent = Pick<SiteContent, 'content_html' | 'description_html' | 'sections'>
 
-/** A saved page, article or event as a document of its own, to look at on white paper. */
+/** Builds an HTML document that previews a saved page, article or event. */
 export function buildPreviewDocument(
   { site_url }: Pick<HostedSite, 'site_url'>,
   { content_html, description_html, sections }: SavedContent,

@@ -14,7 +14,7 @@ const readLabelled = record({
   record: maybe(record({ id: idAsIs, moderation: readModeration })),
 })
 
-/** What visitors have written, and how it is screened. */
+/** Messages that visitors have sent through the site's forms, with settings for screening them. */
 export function FormMessages(props: SectionProps) {
   const { connection, action, toast, lastSpam, setLastSpam } = props
   const [openId, setOpenId] = useState<string | number | null>(null)

@@ -22,7 +22,7 @@ interface MessageProps {
   message: SiteMessage
   isOpen: boolean
   onOpen: () => void
-  /** The site is new enough for labels. */
+  /** The site is recent enough to support spam labels. */
   canReview: boolean
   action: Action
   onLabel: (status: 'spam' | 'legitimate', reason: string) => Promise<void>
@@ -30,11 +30,11 @@ interface MessageProps {
   onLead: () => Promise<void>
 }
 
-/** A visitor's message, with what can be done about it. */
+/** A visitor's message with its actions. */
 export function Message(props: MessageProps) {
   const { message, isOpen, onOpen } = props
   const { status, created_at, moderation } = message
-  /** Is there again when the message is. */
+  /** Kept here, so that the text is still there after the message was collapsed and expanded. */
   const [feedback, setFeedback] = useState('')
   const unsaved = useUnsaved(feedback)
   return (

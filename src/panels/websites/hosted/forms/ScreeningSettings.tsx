@@ -16,12 +16,12 @@ import { formsAdmin, type Messages, type Screening } from './screening.ts'
 
 interface ScreeningSettingsProps extends SectionProps {
   answer: Messages
-  /** The settings as the site has them by now. */
+  /** Loads the current settings from the site. */
   readAgain: () => Promise<Screening>
   onSaved: () => Promise<unknown>
 }
 
-/** Who looks at new messages, and what counts as spam. */
+/** Settings for the automatic review of new messages. */
 export function ScreeningSettings(props: ScreeningSettingsProps) {
   const { site, answer } = props
   const { options, counts, settings, upgrade_required } = answer
@@ -103,7 +103,7 @@ function SettingsForm(props: ScreeningSettingsProps & { settings: Screening }) {
   )
 }
 
-/** What can be changed here. */
+/** The settings that can be changed here. */
 const pick = ({ ai_enabled, auto_leads, guidance }: Screening) => ({
   ai_enabled,
   auto_leads,

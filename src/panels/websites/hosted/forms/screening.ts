@@ -14,14 +14,14 @@ import {
 } from '../../../../lib/read.ts'
 import { LIST_FIELDS } from '../workspace/sections.ts'
 
-/** What was found out about a message. */
+/** Reads the result of screening a message. */
 export const readModeration = record({
-  /** `spam`, `legitimate`, `lead`, another word, or nothing yet. */
+  /** "spam", "legitimate", "lead", another status, or empty. */
   status: text,
   reason: text,
-  /** Goes back with each label: the site refuses one that was made over an older one. */
+  /** Sent with each label. The site rejects labels that are based on an older revision. */
   revision: maybe(idAsIs),
-  /** Somebody has labelled it. */
+  /** Set if a person has labeled the message. */
   human_label: asIs,
 })
 
@@ -40,13 +40,13 @@ export const readMessage = record({
   moderation: maybe(readModeration),
 })
 
-/** How messages are screened. */
+/** Settings for screening messages. */
 export type Screening = Read<typeof readScreening>
 const readScreening = record({
   ai_enabled: flag,
   auto_leads: flag,
   guidance: text,
-  /** To whom leads go by themselves. */
+  /** User who gets the leads that are added automatically. */
   owner_user_id: maybe(anyId),
 })
 
@@ -56,23 +56,23 @@ export const readMessages = record({
   items: list(readMessage),
   options: record({ prefilter: flag }),
   counts: record({ spam: number, pending: number, review: number }),
-  /** Missing where the site can't keep them. */
+  /** Null if the site doesn't support these settings. */
   settings: maybe(readScreening),
   upgrade_required: flag,
 })
 
-/** What the visitor filled in, field by field. */
+/** The visitor's answers, by field. */
 export const answersIn = ({ payload_json }: SiteMessage): [name: string, value: string][] =>
   Object.entries(fieldsOf(parseJsonText(payload_json))).map(([name, value]) => [
     name,
     typeof value === 'string' ? value : JSON.stringify(value),
   ])
 
-/** The forms in the site's own admin. */
+/** Address of the forms page in the site's admin. */
 export const formsAdmin = (address: string): string =>
   `${address}${address.includes('?') ? '&' : '?'}tab=forms`
 
-/** Says what became of the wish that Quorvin looks at a message. */
+/** Returns what to tell the user after they have requested a review by Quorvin. */
 export function readReview(answer: unknown): string {
   const state = text(fieldsOf(answer)['state'])
   if (state === 'reviewed') return 'This message has already been reviewed.'
@@ -80,7 +80,7 @@ export function readReview(answer: unknown): string {
   return `Review status: ${state || 'unconfirmed'}. Refresh to check.`
 }
 
-/** Says whether a message is a lead now, or why it isn't. */
+/** Returns what to tell the user: that the message is a lead now, or why it isn't. */
 export function readLead(answer: unknown): string {
   const { captured, message } = fieldsOf(answer)
   return captured === true ? 'Saved in Lead Tracker with website and form source.' : text(message)

@@ -18,15 +18,15 @@ import { mediaItemUrl, nameOf, readImage, sizeOf, sizeText, type SiteImage } fro
 import { SitePicture } from './SitePicture.tsx'
 
 interface ImageDetailProps extends SectionProps {
-  /** As the site has it by now. */
+  /** The latest version from the site. */
   image: SiteImage
   toDescribe: boolean
-  /** Gets the image as it is saved, unless it is deleted. */
+  /** Called with the saved image, or without one if it was deleted. */
   onChanged: (saved?: SiteImage) => Promise<unknown>
   onClose: () => void
 }
 
-/** One image of the site, with what it shows in words. */
+/** An image of the site, with a form for its description. */
 export function ImageDetail(props: ImageDetailProps) {
   const { site, connection, action, toDescribe, onChanged, onClose } = props
   const say = useToast('screen-reader')

@@ -38,7 +38,7 @@ import './media.css'
 
 interface OpenImage {
   image: SiteImage
-  /** It was opened to say what it shows. */
+  /** The image was opened to edit its description, so that field gets the focus. */
   toDescribe: boolean
 }
 
@@ -67,7 +67,7 @@ export function MediaLibrary(props: SectionProps) {
         image={list.items.find(({ id }) => id === open.image.id) ?? open.image}
         onChanged={(saved) => {
           if (saved) {
-            // It counts also when the list can't be read again, or leaves it out from now on.
+            // Update the image immediately, because the reload may fail or no longer include it.
             list.change((shown) => ({
               ...shown,
               items: shown.items.map((item) =>
@@ -78,7 +78,7 @@ export function MediaLibrary(props: SectionProps) {
           }
           return list.reload()
         }}
-        // Another one may be open by the time this one is deleted.
+        // Another image may be open by the time this one is deleted.
         onClose={() => setOpen((now) => (now?.image.id === open.image.id ? null : now))}
       />
     )

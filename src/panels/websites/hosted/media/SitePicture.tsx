@@ -4,11 +4,11 @@ import type { SiteImage } from './media.ts'
 
 interface SitePictureProps {
   image: SiteImage
-  /** Empty for a picture that may not be shown. */
+  /** Empty if the image must not be displayed. */
   address: string
 }
 
-/** A picture of the site, or a sign that it isn't there. */
+/** An image of the site, or an icon if it isn't available. */
 export function SitePicture({ image, address }: SitePictureProps) {
   const [failed, setFailed] = useState('')
   if (!address || !image.file_available || failed === address) return <UiIcon name="image" />

@@ -8,11 +8,11 @@ test.each([
   ['/uploads/a\\b', ''],
   ['//other.example/uploads/x', ''],
   ['https://other.example/uploads/x', ''],
-])('the path %j of an image leads to %j', (url_path, address) => {
+])('the image path %j leads to the address %j', (url_path, address) => {
   expect(mediaItemUrl({ url_path }, 'https://storm.example')).toBe(address)
 })
 
-test('sizes are told, and images over 8 MB refused', () => {
+test('image sizes are formatted, and images over 8 MB are rejected', () => {
   const texts = [1536, 1_048_576, null].map((size_bytes) => sizeText({ size_bytes }))
   expect(texts).toEqual(['1.5 KB', '1.0 MB', ''])
   expect(isFit({ type: 'image/png', size: 8_388_608 })).toBe(true)

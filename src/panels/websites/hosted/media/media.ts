@@ -6,22 +6,22 @@ export type SiteImage = Read<typeof readImage>
 export const readImage = record({
   id,
   original_name: text,
-  /** Where it lies on the site. */
+  /** Path on the site, for example "/uploads/roof.jpg". */
   url_path: text,
-  /** Empty for one that is mere decoration. */
+  /** Empty for decorative images. */
   alt_text: text,
   mime_type: text,
   size_bytes: maybe(number),
   width: number,
   height: number,
-  /** Only an image with it can be changed; it names the version that is changed. */
+  /** Identifies the version that a save replaces. Images without it can't be changed. */
   content_hash: maybe(idAsIs),
   file_available: (value: unknown) => value !== false,
 })
 
 export const readImages = record({ ...LIST_FIELDS, items: list(readImage) })
 
-/** Its whole address, unless its path leads out of the site's pictures. */
+/** Absolute URL of the image. Empty if its path is outside of the site's image folders. */
 export function mediaItemUrl(
   { url_path: place }: Pick<SiteImage, 'url_path'>,
   site: string,

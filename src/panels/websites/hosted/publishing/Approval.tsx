@@ -6,18 +6,18 @@ import type { SiteConnection } from '../site.ts'
 
 interface ApprovalProps {
   connection: SiteConnection
-  /** What the draft is called. */
+  /** Title of the draft. */
   title: string
   occurrenceId: string | number
-  /** The version that was read. */
+  /** The version that the user has read. */
   hash: string | number | null
-  /** Something is typed that isn't saved, and wouldn't be published. */
+  /** There are unsaved changes, which wouldn't be published. */
   isChanged: boolean
   toast: (text: string) => void
   onApproved: () => void
 }
 
-/** A draft that goes online once somebody has found it good. */
+/** Lets the user approve a draft, which is then published. */
 export function Approval(props: ApprovalProps) {
   const { connection, title, occurrenceId, hash, isChanged, toast, onApproved } = props
   const action = useAction()

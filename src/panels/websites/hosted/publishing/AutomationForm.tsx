@@ -41,11 +41,14 @@ const REVIEWS = [
 const NAME = 'automation'
 const sentAs = (kind: string) => `${NAME} ${kind}`
 
-/** A paused one goes on only as a new one, which may say the same. */
+/**
+ * A paused automation can't be resumed, only created again. Allow submitting the same values for
+ * that.
+ */
 export const allowSameAgain = ({ sent }: SectionForms) =>
   KINDS.forEach(({ value }) => sent.delete(sentAs(value)))
 
-/** Sets a pattern once, by which articles or events are written and published. */
+/** Creates an automation that writes and publishes articles or events every week. */
 export function AutomationForm(props: AutomationFormProps) {
   const { connection, toast, forms, onCreated } = props
   const [kind, setKind] = useState(props.kind)
@@ -57,7 +60,7 @@ export function AutomationForm(props: AutomationFormProps) {
       await connection.add('program-create', automationBody({ ...typed, kind }), () => true)
       forms.sent.set(sentAs(kind), typed)
       toast('Automation created. Its publishing dates appear in the calendar.')
-      // Whoever goes on elsewhere needn't wait for the list.
+      // Don't wait for the list to reload, so that the user can leave right away.
       void onCreated()
     },
   )
@@ -147,7 +150,7 @@ export function AutomationForm(props: AutomationFormProps) {
         type="submit"
         tone="primary"
         busy={form.saving}
-        // The same again would be made twice.
+        // Submitting the same values again would create a duplicate.
         disabled={sameJsonContent(forms.sent.get(sentAs(kind)), values)}
       >
         Create automation

@@ -25,7 +25,7 @@ interface AutomationsProps extends SectionProps {
   kind: 'blog' | 'event'
 }
 
-/** What writes and publishes by itself, week by week. */
+/** Automations that write and publish content every week. */
 export function Automations({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
   const programs = useSection(props, 'programs', readPrograms)

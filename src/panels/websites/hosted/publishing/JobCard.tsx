@@ -17,13 +17,13 @@ import type { Generation } from './useGeneration.ts'
 interface JobCardProps extends SectionProps {
   jobId: string | number
   generation: Generation
-  /** A draft of the section's own kind is saved to the site. */
+  /** Called when a draft of the section's own kind was saved to the site. */
   onKept?: (() => void) | undefined
 }
 
 const ASK_MS = 2500
 
-/** Follows a draft until it is saved to the site. */
+/** Shows the progress of a draft until it is saved to the site. */
 export function JobCard(props: JobCardProps) {
   const { site, connection, action, toast, jobId, generation, onKept } = props
   const load = useRecord(['hosted-job', site.id, jobId], (signal) =>
@@ -43,7 +43,8 @@ export function JobCard(props: JobCardProps) {
     },
   )
   const tellWork = useEffectEvent(generation.setAtWork)
-  // Until something is known about it, another one would be made beside it.
+  // As long as the state is unknown, assume that the draft is still being generated. Otherwise, the
+  // user could generate it twice.
   const mayRun = !isCutOff && !load.isLost && (isRunning || load.data === undefined)
   useEffect(() => tellWork(mayRun), [mayRun, generation.job])
   const card = useRef<HTMLElement>(null)

@@ -15,13 +15,13 @@ import type { SectionProps } from '../workspace/sections.ts'
 import { dateState, type SiteDate } from './calendar.ts'
 
 interface OccurrenceCardProps extends Pick<SectionProps, 'connection' | 'toast'> {
-  /** Another object with each press. */
+  /** A new object on each click, which scrolls the card into view again. */
   date: SiteDate
   onClose: () => void
   onMoved: () => void
 }
 
-/** What an automation has planned, and has perhaps not written yet. */
+/** A publication that an automation has planned. Its content may not be written yet. */
 export function OccurrenceCard(props: OccurrenceCardProps) {
   const { date, connection, toast, onClose, onMoved } = props
   const { title, calendar_date, status, timezone, error_message, record_id } = date
@@ -78,7 +78,8 @@ function MoveOccurrence({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
       return typed
     },
     {
-      // The next move would be refused: it needs the date as this one leaves it.
+      // Makes the field read-only during a save: the next move needs the version that this one
+      // creates.
       adds: true,
       onSaved: onMoved,
       checks: {

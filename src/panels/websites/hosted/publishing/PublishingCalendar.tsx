@@ -16,7 +16,7 @@ import { dateState, dateTone, readMonth, type SiteDate } from './calendar.ts'
 interface PublishingCalendarProps {
   siteId: number
   connection: SiteConnection
-  /** Shows the events alone, or the articles. */
+  /** Shows only events, or only articles. */
   kind: 'event' | 'blog'
   month: Period
   onMonth: (month: Period) => void
@@ -25,7 +25,7 @@ interface PublishingCalendarProps {
 
 const NOTHING = 'Nothing scheduled this month.'
 
-/** What is published, or takes place, on which day. */
+/** Calendar of a site's articles or events. */
 export function PublishingCalendar(props: PublishingCalendarProps) {
   const { siteId, connection, kind, month, onMonth, onOpen } = props
   const load = useLoad(
@@ -34,7 +34,7 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
     { keepOld: true, reloadOn: ['websites'] },
   )
   useRefreshGroup(connection.refreshes, load)
-  // Another month says nothing about this one.
+  // Don't show the entries of another month while this one is loading.
   const data = load.outdated ? undefined : load.data
   const entries = useMemo(
     () =>

@@ -13,26 +13,26 @@ import {
   type Read,
 } from '../../../../lib/read.ts'
 
-/** Something that is or will be published, or that takes place. */
+/** An entry in the publishing calendar: a publication or an event. */
 export type SiteDate = Read<typeof readDate>
 const readDate = record({
   id: anyId,
-  /** The section that holds its record. */
+  /** The section that contains the record. */
   resource: text,
   /** "event" or "blog" */
   kind: text,
   title: text,
-  /** "2026-03-04 09:30:00", in the site's own time */
+  /** "2026-03-04 09:30:00", in the site's time zone */
   calendar_date: text,
   status: text,
-  /** The automation that planned it. */
+  /** Name of the automation that has planned the entry. */
   program_name: text,
-  /** Only what an automation has planned has one. */
+  /** Null if the entry wasn't planned by an automation. */
   occurrence_id: maybe(idAsIs),
-  /** Missing until it is written. */
+  /** Null until the content is written. */
   record_id: maybe(id),
   timezone: text,
-  /** Names the version that is moved. */
+  /** Identifies the version that is moved. */
   updated_at: asIs,
   error_message: text,
 })

@@ -1,6 +1,6 @@
 import { anyId, flag, id, maybe, record, text, type Read } from '../../../../lib/read.ts'
 
-/** What can be written by the assistant. */
+/** Kinds of content that the assistant can generate. */
 export const MADE_KINDS = [
   { value: 'page', label: 'Page' },
   { value: 'blog', label: 'Blog article' },
@@ -14,7 +14,7 @@ export const kindWord = (kind: string): string =>
 
 const markup = (value: unknown) => (typeof value === 'string' ? value : '')
 
-/** A draft that is being written, or that is ready. */
+/** A generated draft, which may still be in progress. */
 export type SiteJob = Read<typeof readJob>
 export const readJob = record({
   job_id: maybe(anyId),
@@ -49,7 +49,7 @@ export const orderBody = ({ sources, ...order }: DraftOrder) => ({
   output_mode: 'draft',
 })
 
-/** The lines that say something. */
+/** Splits a text into lines and leaves out empty ones. */
 export const linesOf = (text: string, between: string | RegExp = /\r?\n/): string[] =>
   text
     .split(between)

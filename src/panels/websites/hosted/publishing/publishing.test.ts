@@ -10,7 +10,7 @@ const automation = {
   ends: '2025-03-31',
 }
 
-test('an automation without topics is about its instructions, from the first day to the last', () => {
+test('an automation without topics uses its instructions as the topic', () => {
   const body = automationBody(automation)
   expect(body).toMatchObject({
     start_at: '2025-03-01 00:00:00',
@@ -21,7 +21,7 @@ test('an automation without topics is about its instructions, from the first day
   expect(body.content_policy).not.toHaveProperty('event')
 })
 
-test('topics are researched where domains are trusted, and events say when they take place', () => {
+test('automation topics are researched if there are trusted domains, and events have a date', () => {
   const body = automationBody({
     ...automation,
     kind: 'event',
@@ -38,7 +38,7 @@ test('topics are researched where domains are trusted, and events say when they 
   })
 })
 
-test('an image always comes with its image', () => {
+test('generating an image includes the image, even if that option is off', () => {
   const order = {
     ...NEW_DRAFT,
     kind: 'blog' as const,

@@ -8,7 +8,7 @@ interface AdminAccessProps {
   onChanged: () => Promise<unknown>
 }
 
-/** The password of a hosted site's own admin, for those who ask for it. */
+/** Reveals the admin password of a hosted site, or requests a new one. */
 export function AdminAccess({ site, onChanged }: AdminAccessProps) {
   const [password, setPassword] = useState('')
   const action = useAction()

@@ -35,11 +35,11 @@ import './hosted-sites.css'
 
 const SITE_REQUEST = 'site request'
 
-/** The websites that the service runs for the account, and the way to a new one. */
+/** The websites that the service hosts for the account, with a form to request a new one. */
 export function HostedSites(props: ScreenProps) {
   const { frame, goTo, kept } = props
   const [openId, setOpenId] = useState<number | null>(null)
-  // Whoever comes back to what they have typed sees it.
+  // Expand the form if it has unsaved input from before.
   const [isAsking, setAsking] = useState(() => kept.has(SITE_REQUEST))
   const confirmLeave = useConfirmLeave()
   const list = useHostedSites()

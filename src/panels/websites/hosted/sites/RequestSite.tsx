@@ -14,7 +14,7 @@ import { NEW_SITE, requestSite, type NewSite, type Templates } from './hostedSit
 
 interface RequestSiteProps {
   templates: Templates
-  /** What is typed stays until it is sent. */
+  /** Keeps the input until it is sent. */
   kept: KeptForm
   onRequested: () => unknown
 }
@@ -22,7 +22,7 @@ interface RequestSiteProps {
 const NAME_AND_EMAIL = 'Business name and contact email are required.'
 const LOGO_KINDS = 'image/jpeg,image/png,image/webp,image/gif,image/svg+xml'
 
-/** Asks for a new website. */
+/** Form to request a new website. */
 export function RequestSite({ templates, kept, onRequested }: RequestSiteProps) {
   const toast = useToast(Infinity)
   const form = useForm(

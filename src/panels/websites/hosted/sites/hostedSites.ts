@@ -3,14 +3,14 @@ import { dictionary, flag, id, list, maybe, record, text, type Read } from '../.
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 
-/** A website that the service runs for the account. */
+/** A website that the service hosts for the account. */
 export type HostedSite = Read<typeof readSite>
 const readSite = record({
   id,
   site_name: text,
-  /** Without a slash at its end. */
+  /** Without a trailing slash. */
   site_url: text,
-  /** Where its design is changed; some sites have no such place. */
+  /** Where the site's design is edited. Empty if there is no such page. */
   site_admin_url: text,
   status: text,
   template_key: text,
@@ -19,7 +19,7 @@ const readSite = record({
   password_reset_status: text,
 })
 
-/** A website that somebody has asked for. */
+/** A request for a new website. */
 export type HostedSiteRequest = Read<typeof readRequest>
 const readRequest = record({
   id,
@@ -31,7 +31,7 @@ const readRequest = record({
   current_website_url: text,
   logo_original_name: text,
   status: text,
-  /** Where it is said, it alone decides. */
+  /** Takes precedence over `status`, if it is set. */
   is_active: maybe(flag),
 })
 
@@ -89,7 +89,7 @@ export async function requestSite({ logo, ...fields }: NewSite): Promise<void> {
   await once.add(`${HOSTED}/requests`, { form })
 }
 
-/** "acme.example" is "https://acme.example"; what is no address stays as it is written. */
+/** "acme.example" becomes "https://acme.example". Anything else is only trimmed. */
 export function normalizeSiteUrl(typed: string): string {
   const address = typed.trim()
   return /^[a-z\d][a-z\d.-]+\.[a-z]{2,}(?:\/.*)?$/i.test(address) ? `https://${address}` : address

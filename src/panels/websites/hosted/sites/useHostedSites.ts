@@ -1,6 +1,6 @@
 import { useLoad } from '../../../../kit/data/index.ts'
 import { loadHostedSites } from './hostedSites.ts'
 
-/** The websites that the service runs: each screen that lists them asks anew. */
+/** The hosted websites. They are loaded again on each screen that lists them. */
 export const useHostedSites = (when = true) =>
   useLoad(['hosted-sites'], loadHostedSites, { when, reloadOn: ['websites'] })

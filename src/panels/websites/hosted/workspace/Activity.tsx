@@ -2,7 +2,7 @@ import { List, ListStates, Row } from '../../../../kit/ui/index.ts'
 import { SectionPager } from './SectionPager.tsx'
 import { readRows, rowTitle, useSection, type SectionProps } from './sections.ts'
 
-/** What has happened on the site. */
+/** The activity log of a site. */
 export function Activity(props: SectionProps) {
   const list = useSection(props, 'activity', readRows)
   return (

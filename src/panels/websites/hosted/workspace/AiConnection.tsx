@@ -14,7 +14,7 @@ interface AiConnectionProps extends SectionProps {
   isActive: boolean
 }
 
-/** Ties the site's own tools to the account, or unties them. */
+/** Connects the site's AI tools to the account, or disconnects them. */
 export function AiConnection({ connection, action, toast, isActive }: AiConnectionProps) {
   const [code, setCode] = useState('')
   const create = () =>

@@ -24,15 +24,15 @@ import {
 
 interface ContentListProps extends SectionProps {
   section: ContentKind
-  /** The date that tells these rows apart. */
+  /** Returns the date to show in a row. */
   dateOf: (row: SiteRow) => string
-  /** Before the search. */
+  /** Displayed before the search field. */
   tools?: ReactNode
-  /** Between the search and the list. */
+  /** Displayed between the search field and the list. */
   children?: ReactNode
 }
 
-/** The pages, articles or events of a site, to look through. */
+/** A searchable list of a site's pages, articles or events. */
 export function ContentList(given: ContentListProps) {
   const { section, dateOf, tools, children, ...props } = given
   const [search, setSearch] = useState('')

@@ -2,7 +2,7 @@ import { Badge } from '../../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../../lib/text.ts'
 import type { SiteRow } from './sections.ts'
 
-/** What is live stands out. */
+/** A badge with the status. Published content is highlighted. */
 export function ContentState({ status, state }: Pick<SiteRow, 'status' | 'state'>) {
   const word = status || state
   return (

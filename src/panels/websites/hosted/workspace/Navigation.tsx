@@ -18,7 +18,7 @@ import { LIST_FIELDS, useSection, type SectionProps } from './sections.ts'
 
 const readMenu = record({
   ...LIST_FIELDS,
-  /** The menu as it was read: a move of an older one is refused. */
+  /** Version of the menu. The service rejects moves that are based on an older one. */
   content_hash: asIs,
   items: list(
     record({
@@ -32,7 +32,7 @@ const readMenu = record({
   ),
 })
 
-/** The site's menu, whose links can be moved. */
+/** The site's menu. Its links can be moved. */
 export function Navigation(props: SectionProps) {
   const { connection, action, toast } = props
   const menu = useSection(props, 'navigation', readMenu)

@@ -6,7 +6,7 @@ import type { SiteConnection } from '../site.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { OpenRecord } from './sections.ts'
 
-/** What the panel's header says of it. */
+/** Props for the panel's header while a record is open. */
 export const recordFrame = (record: OpenRecord, site: HostedSite) => ({
   title:
     record.section === 'seo'
@@ -24,11 +24,13 @@ interface OpenedRecordProps {
   connection: SiteConnection
   toast: (text: string) => void
   onClose: () => void
-  /** Somebody may have typed since the press. */
+  /**
+   * Closes the record. Asks first if there is input that was typed after the click on "Approve".
+   */
   onApproved: () => void
 }
 
-/** The record that is being written. */
+/** The editor of the open record. */
 export function OpenedRecord({ record, site, onApproved, ...props }: OpenedRecordProps) {
   if (record.section === 'seo')
     return <SeoEditor {...props} siteId={site.id} kind={record.kind} id={record.id} />

@@ -18,12 +18,12 @@ import { AiConnection } from './AiConnection.tsx'
 import { sectionLabel, SECTIONS, type SectionProps } from './sections.ts'
 
 const readOverview = record({
-  /** How many there are in each section. */
+  /** Number of records in each section. */
   counts: dictionary(number),
   scheduled_posts: list(record({ title: text, published_at: text })),
   upcoming_events: list(record({ title: text, starts_at: text })),
   recent_drafts: list(record({ id: idAsIs, kind: text, state: text, created_at: text })),
-  /** Whether the account may use the site's own tools. */
+  /** Whether the account can use the site's AI tools. */
   ai: record({ state: text }),
   timezone: text,
 })
@@ -36,7 +36,7 @@ const COUNTED: Readonly<Record<string, string>> = {
   forms: 'Messages',
 }
 
-/** What is on the site, and what comes next. */
+/** Overview of a site: counts, upcoming publications and recent drafts. */
 export function Overview(props: SectionProps) {
   const { site, connection, openSection, hasSection, forms } = props
   const load = useLoad(

@@ -10,11 +10,11 @@ interface SectionPagerProps {
     goTo: (page: number) => void
     data: { last: { total: number | null } } | undefined
   }
-  /** What is counted, where "total" doesn't say it. */
+  /** What is counted, for example "images". */
   counted?: string
 }
 
-/** The pages of a section, whose service tells only whether another one follows. */
+/** Pager for a section. The service only reports whether there is another page, not how many. */
 export function SectionPager({ label, list, counted = 'total' }: SectionPagerProps) {
   const total = list.data?.last.total
   return (

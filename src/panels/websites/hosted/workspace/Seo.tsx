@@ -9,7 +9,7 @@ const readEntries = record({
   items: list(record({ ...ROW, id, search_title: text, description: text, issues: list(text) })),
 })
 
-/** What search engines find, and what is amiss there. */
+/** How the site's content appears in search engines, with issues to fix. */
 export function Seo(props: SectionProps) {
   const { openRecord } = props
   const entries = useSection(props, 'seo', readEntries)

@@ -14,7 +14,7 @@ import type { SectionProps } from './sections.ts'
 
 const readTemplates = record({ active: text })
 
-/** The design that the site wears, and the way to another. */
+/** The site's current design, with links to change it. */
 export function Templates({ site, connection }: SectionProps) {
   const load = useLoad(
     ['hosted-templates', site.id],

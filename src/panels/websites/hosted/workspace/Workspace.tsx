@@ -36,20 +36,20 @@ import './workspace.css'
 interface View {
   section: SectionKey
   visit: number
-  /** The draft that is shown there at once. */
+  /** A generated draft to open in the section. */
   job: string | number | null
 }
 
 interface WorkspaceProps {
-  /** For the `WebsiteFrame`. */
+  /** Pass these to the `WebsiteFrame`. */
   frame: PanelProps
   site: HostedSite
-  /** What is typed into the forms that outlast their section. */
+  /** Keeps the unsaved input of forms while another section is displayed. */
   kept: KeptForms
   onBack: () => void
 }
 
-/** A section that isn't here has no tab. */
+/** Sections without an entry have no tab. */
 const PARTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
   overview: Overview,
   pages: Pages,
@@ -66,7 +66,7 @@ const PARTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
 
 const hasSection = (section: string) => Object.hasOwn(PARTS, section)
 
-/** All that a hosted website consists of, section by section. */
+/** The workspace of a hosted website, with one tab per section. */
 export function Workspace({ onBack, ...props }: WorkspaceProps) {
   const whole = useUnsavedInputTracker()
   return (
@@ -78,7 +78,9 @@ export function Workspace({ onBack, ...props }: WorkspaceProps) {
 
 function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
   const [connection] = useState(() => createSite(site.id))
-  /** The same section begins anew when its tab is pressed again. */
+  /**
+   * `visit` changes on every navigation, so that selecting the same tab again remounts the section.
+   */
   const [view, setView] = useState<View>({ section: 'overview', visit: 0, job: null })
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
   const action = useAction()
@@ -139,17 +141,20 @@ function Sections({ frame, site, kept, onBack }: WorkspaceProps) {
             site={site}
             connection={connection}
             toast={toast}
-            // Another one may be open when an answer comes.
+            // Another record may be open when the response arrives.
             onClose={() => setRecord((now) => (now === record ? null : now))}
             onApproved={() => leaveIfOpen(record)}
           />
         </UnsavedInputContext>
       )}
-      {/* As it was left, for the way back from a record. Nobody sees there what fails meanwhile. */}
+      {/*
+        The section stays mounted while a record is open, so that back navigation restores it. It
+        counts as closed then, because the user can't see its errors.
+      */}
       <section
         key={view.visit}
         role="group"
-        // Whoever comes by a button of the overview hears where that has led.
+        // Tells screen reader users which section a button on the overview has opened.
         aria-label={sectionLabel(view.section)}
         className="qv-site-section"
         hidden={record !== null}

@@ -9,7 +9,10 @@ const link = (id: number, parent_id: number | null, sort_order: number): MenuLin
   sort_order,
 })
 
-/** 1 and 2 at the top, 3 and 4 below 1, 5 below 3; 6 has lost its parent, 7 and 8 are each other's. */
+/**
+ * 1 and 2 are at the top level, 3 and 4 below 1, 5 below 3. The parent of 6 is missing. 7 and 8 are
+ * each other's parent.
+ */
 const links = [
   link(6, 99, 0),
   link(7, 8, 0),
@@ -22,7 +25,7 @@ const links = [
 ]
 const find = (id: number) => links.find((each) => each.id === id)!
 
-test('a menu is told from above, level by level, and nothing is left out or told twice', () => {
+test('menu links are listed as visitors see them, each exactly once', () => {
   expect(menuOrder(links).map(({ id }) => id)).toEqual([1, 3, 5, 4, 2, 6, 7, 8])
 })
 
@@ -31,12 +34,12 @@ test.each([
   [5, 2, 'Link 1 / Link 3 / Link 5'],
   [6, 1, 'Link 6'],
   [7, 1, 'Link 8 / Link 7'],
-])('link %i stands %i levels deep: %s', (id, depth, path) => {
+])('menu link %i is %i levels deep, and its path is %s', (id, depth, path) => {
   expect(menuDepth(links, find(id))).toBe(depth)
   expect(menuPath(links, find(id))).toBe(path)
 })
 
-test('a link is never put below itself', () => {
+test('a menu link can’t be moved below itself', () => {
   const parentsOf = (id: number) =>
     links.filter((other) => canBeParent(links, find(id), other)).map((other) => other.id)
   expect(parentsOf(1)).toEqual([6, 7, 8, 2])

@@ -1,14 +1,17 @@
-/** A link of a site's menu. */
+/** A link in a site's menu. */
 export interface MenuLink {
   id: number
   label: string
   title: string
-  /** The link that it stands below; null at the top. */
+  /** The parent link. Null at the top level. */
   parent_id: number | null
   sort_order: number
 }
 
-/** The links as visitors meet them, each followed by what stands below it. Strays come last. */
+/**
+ * Sorts the links as visitors see them, each followed by its sublinks. Links without a valid parent
+ * come last.
+ */
 export function menuOrder<Link extends MenuLink>(links: readonly Link[]): Link[] {
   const found = new Set<Link>()
   const take = (parent: number | null) => {
@@ -25,7 +28,7 @@ export function menuOrder<Link extends MenuLink>(links: readonly Link[]): Link[]
   return [...found, ...links.filter((link) => !found.has(link))]
 }
 
-/** The links above one, nearest first, until they end, are missing or come again. */
+/** The link's ancestors, nearest first. Stops at a missing parent or at a cycle. */
 function above(links: readonly MenuLink[], link: MenuLink): MenuLink[] {
   const way: MenuLink[] = []
   let next = parentOf(links, link)
@@ -39,14 +42,17 @@ function above(links: readonly MenuLink[], link: MenuLink): MenuLink[] {
 const parentOf = (links: readonly MenuLink[], { parent_id }: MenuLink) =>
   parent_id ? links.find(({ id }) => id === parent_id) : undefined
 
-/** How deep it stands; a parent that is missing counts too. */
+/** How deep the link is nested. A missing parent counts as a level. */
 export function menuDepth(links: readonly MenuLink[], link: MenuLink): number {
   const way = above(links, link)
   const last = way.at(-1) ?? link
   return way.length + (last.parent_id && !parentOf(links, last) ? 1 : 0)
 }
 
-/** A link can't stand below itself, nor below anything that stands below it. */
+/**
+ * Whether `link` can be moved below `other`, which must not be the link itself or one of its
+ * sublinks.
+ */
 export const canBeParent = (links: readonly MenuLink[], link: MenuLink, other: MenuLink): boolean =>
   other.id !== link.id && !above(links, other).some(({ id }) => id === link.id)
 

@@ -2,14 +2,17 @@ import type { KeptForms } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import { deviceTimeZone } from '../../../../lib/time.ts'
 
-/** For forms that outlast their section: they begin with what was sent from there last. */
+/**
+ * Keeps the forms of a site while other sections are displayed. They begin with the values that
+ * were sent last.
+ */
 export type SectionForms = ReturnType<typeof createSectionForms>
 
 export function createSectionForms(siteId: number, kept: KeptForms) {
   let zone = deviceTimeZone() || 'UTC'
   return {
     kept: (name: string) => kept.get(`${name} ${siteId}`),
-    /** The site's own, as soon as that is known. */
+    /** The site's time zone, or the device's until the site's is known. */
     timezone: () => zone,
     setTimezone(ofSite: string) {
       zone = ofSite
@@ -18,7 +21,10 @@ export function createSectionForms(siteId: number, kept: KeptForms) {
   }
 }
 
-/** An order that is as it was left when its section is opened again, and keeps what it has sent. */
+/**
+ * A form that keeps its input while another section is displayed, and its values after they were
+ * sent.
+ */
 export const useSectionForm = <Values extends object>(
   { kept, sent }: SectionForms,
   name: string,

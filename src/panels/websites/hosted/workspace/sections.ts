@@ -34,50 +34,57 @@ export type SectionKey = (typeof SECTIONS)[number]['value']
 export const sectionLabel = (key: string): string =>
   SECTIONS.find(({ value }) => value === key)?.label ?? key
 
-/** A record that takes the place of the sections while it is written. */
+/** A record that is being edited. It is displayed in place of the sections. */
 export type OpenRecord =
   | {
       section: ContentKind
-      /** Null for a new one. */ id: number | null
+      /** Null for a new record. */
+      id: number | null
       approval?: PendingApproval
-      /** A new one is saved. */
+      /** Called when a new record was saved. */
       onMade?: ((made: SiteContent) => void) | undefined
     }
-  | { section: 'seo'; /** What kind of record these settings are of. */ kind: string; id: number }
+  | {
+      section: 'seo'
+      /**
+       * Kind of the record that the settings belong to.
+       */ kind: string
+      id: number
+    }
 
-/** Its automation waits for somebody's word before it publishes the record. */
+/** An automation waits for the user's approval before it publishes the record. */
 interface PendingApproval {
   occurrenceId: string | number
   onApproved: () => void
 }
 
-/** What each section of the workspace gets. */
+/** Props of all sections in the workspace. */
 export interface SectionProps {
   site: HostedSite
   connection: SiteConnection
-  /** All that is written on this site: each row has a name in it, and while one writes, the others rest. */
+  /** Runs all writes on this site, one at a time. Each row uses its own action name. */
   action: Action
-  /** Says what has been done. */
+  /** Shows a confirmation. */
   toast: (text: string | null) => void
-  /** A job is a draft that is shown there at once. */
+  /** `job` is a generated draft to open in that section. */
   openSection: (section: SectionKey, job?: string | number) => void
   openJob: string | number | null
-  /** Whether the workspace has it: else no way leads there. */
+  /** Whether the workspace has this section. If it doesn't, there should be no link to it. */
   hasSection: (section: string) => boolean
   openRecord: (record: OpenRecord) => void
   forms: SectionForms
-  /** The message that was last marked as spam, for whoever did so by mistake. */
+  /** The message that was marked as spam last, so that this can be undone. */
   lastSpam: SpamMark | null
   setLastSpam: (mark: SpamMark | null) => void
 }
 
 export interface SpamMark {
   id: string | number
-  /** That of the mark itself. */
+  /** Revision of the message after it was marked. */
   revision: number | string | null
 }
 
-/** What the rows of all sections have; some have more. */
+/** Fields of the rows in all sections. Some sections have more. */
 export const ROW = {
   id: maybe(idAsIs),
   title: text,
@@ -110,7 +117,6 @@ export const SORTS = [
   { value: 'title_desc', label: 'Title: Z–A' },
 ]
 
-/** How a section is looked through. */
 export interface SectionQuery {
   search?: string
   sort?: string
@@ -122,12 +128,12 @@ interface SectionAnswer {
   has_more: boolean
 }
 
-/** What every section with rows answers; the reader of its own adds the rest. */
+/** Fields of the response for every section with rows. Each section adds its own. */
 export const LIST_FIELDS = { total: maybe(number), has_more: flag }
 
 export const readRows = record({ ...LIST_FIELDS, items: list(readSiteRow) })
 
-/** The rows of a section, page by page. */
+/** Loads the rows of a section, page by page. */
 export function useSection<Answer extends SectionAnswer>(
   { site, connection }: Pick<SectionProps, 'site' | 'connection'>,
   section: string,
