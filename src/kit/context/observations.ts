@@ -50,7 +50,7 @@ export function createObservations() {
   let flushing: Promise<void> | null = null
 
   function record(report: PanelReport): void {
-    const observed = getObservableViews(report)
+    const observed = observableViews(report)
     if (!observed) return
     const key = keyOf(observed)
     if (savedId(key) !== null || queue.some((waiting) => waiting.key === key)) return
@@ -133,7 +133,7 @@ export function createObservations() {
     flush,
     /** Tells the assistant whether it can look up what the panel shows, and by which ID. */
     recall(report: PanelReport): Recall {
-      const observed = getObservableViews(report)
+      const observed = observableViews(report)
       const id = observed && savedId(keyOf(observed))
       if (id !== null) return { observation_id: id, recall_status: 'saved' }
       const status = unavailable ? 'unavailable' : observed ? 'pending' : 'not_recorded'
@@ -145,7 +145,7 @@ export function createObservations() {
 export type Observations = ReturnType<typeof createObservations>
 
 /** The views to record. Null while the panel is loading, has unsaved edits or shows sample data. */
-function getObservableViews(report: PanelReport): ObservedPanel | null {
+function observableViews(report: PanelReport): ObservedPanel | null {
   const { panel, views, has_unsaved_edits, refresh_pending } = report
   if (!OBSERVED_PANELS.includes(panel) || has_unsaved_edits || refresh_pending) return null
   if (views.some((view) => view.loading || view.dirty || view.selected?.['preview'] === 'sample'))

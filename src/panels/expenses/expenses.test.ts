@@ -4,7 +4,7 @@ import {
   formatUsd,
   getMinutesLeft,
   getPeriodForAssistant,
-  getPeriodQuery,
+  periodQuery,
   readImportResult,
   readSummary,
   getImportError,
@@ -23,7 +23,7 @@ import {
 } from './team/team.ts'
 
 test('the assistant gets the period with a zero-based month, and as a date range', () => {
-  expect(getPeriodQuery(monthPeriod('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
+  expect(periodQuery(monthPeriod('2024-02')!)).toBe('?start=2024-02-01&end=2024-02-29')
   expect(getPeriodForAssistant(ALL_TIME)).toBe('"all"')
   expect(getPeriodForAssistant(monthPeriod('2024-02')!)).toBe('{"year":2024,"month":1}')
 })

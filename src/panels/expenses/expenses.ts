@@ -95,7 +95,7 @@ export function getPeriodForAssistant({ unit, start }: Period): string {
 }
 
 /** The period as a query for the assistant: "?start=2026-12-01&end=2026-12-31". */
-export const getPeriodQuery = ({ start, end }: Period): string => `?start=${start}&end=${end}`
+export const periodQuery = ({ start, end }: Period): string => `?start=${start}&end=${end}`
 
 export const loadAccess = (signal: AbortSignal): Promise<TeamAccess> =>
   request('/team/access', {

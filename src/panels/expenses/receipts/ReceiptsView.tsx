@@ -26,7 +26,7 @@ import { messageOf } from '../../../lib/messageOf.ts'
 import { isWithin, type Period } from '../../../lib/period.ts'
 import {
   formatUsd,
-  getPeriodQuery,
+  periodQuery,
   formatShortDate,
   type ExpenseCategory,
   type ExpenseEntry,
@@ -98,7 +98,7 @@ export function ReceiptsView({
       scope: 'personal',
       receipt_view: true,
       receipt_scanner_available: scanner !== undefined,
-      period: getPeriodQuery(period),
+      period: periodQuery(period),
       search,
       page: list.page,
     },

@@ -13,7 +13,7 @@ import {
 import type { Period } from '../../../lib/period.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { formatDay, formatMoment } from '../../../lib/time.ts'
-import { getPeriodQuery } from '../expenses.ts'
+import { periodQuery } from '../expenses.ts'
 import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
   formatSubmittedAmount,
@@ -43,7 +43,7 @@ export function SubmissionView({ id, period, isMine, isOwner, onWithdrawn }: Sub
   usePanelAdapter({
     view: 'expense_submission',
     selected: { submission_id: id },
-    filters: { period: getPeriodQuery(period), scope: isMine ? 'submissions' : 'team' },
+    filters: { period: periodQuery(period), scope: isMine ? 'submissions' : 'team' },
     loading: detail.loading,
     guidance: GUIDANCE,
   })

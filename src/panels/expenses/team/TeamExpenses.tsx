@@ -13,7 +13,7 @@ import {
 import type { Period } from '../../../lib/period.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
 import { formatMoment } from '../../../lib/time.ts'
-import { getPeriodQuery } from '../expenses.ts'
+import { periodQuery } from '../expenses.ts'
 import {
   formatHundredths,
   GUIDANCE,
@@ -52,7 +52,7 @@ export function TeamExpenses(props: TeamExpensesProps) {
   const assistantContext = {
     view: isMine ? 'my_expense_submissions' : 'team_expenses',
     selected: { submission_ids: selectedIds.join(','), selected_count: selectedIds.length },
-    filters: { period: getPeriodQuery(period), scope: isMine ? 'submissions' : 'team' },
+    filters: { period: periodQuery(period), scope: isMine ? 'submissions' : 'team' },
     loading: list.loading,
     guidance: GUIDANCE,
   }

@@ -9,7 +9,7 @@ import { useFields } from './createEditedRoutine.ts'
 import { OutputDestinationsSection } from './destinations/OutputDestinationsSection.tsx'
 import { StepsSuggestion } from './drafting/DraftStatus.tsx'
 import type { EditorPartProps } from './EditorSection.tsx'
-import { getSaveFieldLabel } from './save.ts'
+import { saveFieldLabel } from './save.ts'
 import { ScheduleSection } from './schedule/ScheduleSection.tsx'
 import { StepsEditor } from './steps/StepsEditor.tsx'
 import { TaskSection } from './TaskSection.tsx'
@@ -87,7 +87,7 @@ function SaveErrors({
           <ul>
             {otherErrors.map(([field, text]) => (
               <li key={field}>
-                <strong>{getSaveFieldLabel(field, personaName)}:</strong> {text}
+                <strong>{saveFieldLabel(field, personaName)}:</strong> {text}
               </li>
             ))}
           </ul>

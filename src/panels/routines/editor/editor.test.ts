@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { suggestCompareTools, withDocuments } from './comparison/suggestCompareTools.ts'
 import {
-  getConformanceProgressText,
+  conformanceProgressText,
   createConformanceRequest,
   previewComparison,
   readBuild,
@@ -17,7 +17,7 @@ import {
 } from './documents/binding.ts'
 import { mergeAppliedPlan, mergeEdits, needsReview } from './drift/drift.ts'
 import { newRoutineForm, readEditForm, type RoutineEditForm } from './form.ts'
-import { getSaveFieldLabel, getSaveFields, slugifyRoutineName } from './save.ts'
+import { saveFieldLabel, getSaveFields, slugifyRoutineName } from './save.ts'
 import {
   addPhrases,
   buildScheduleCron,
@@ -165,7 +165,7 @@ test.each([
   [{ state: 'extracting', document: 2, documents: 3 }, 'document 2 of 3…'],
   [{ state: 'done', message: 'Ready' }, 'Ready'],
 ])('the progress text for %j contains "%s"', (build, text) => {
-  expect(getConformanceProgressText(readBuild(build))).toContain(text)
+  expect(conformanceProgressText(readBuild(build))).toContain(text)
 })
 
 test('a review plan needs at least two documents', () => {
@@ -198,8 +198,8 @@ test('routine names in other scripts get unique slugs', () => {
 })
 
 test('errors of the save request refer to fields by their labels', () => {
-  expect(getSaveFieldLabel('system_prompt', 'Veyla')).toBe('What should Veyla do?')
-  expect(getSaveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
+  expect(saveFieldLabel('system_prompt', 'Veyla')).toBe('What should Veyla do?')
+  expect(saveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
 })
 
 const step = (task_key: string) => ({ ...addStep([])[0]!, task_key, run_status: 'done' })

@@ -4,7 +4,7 @@ import { csrfToken } from '../../../lib/session.ts'
 import { forSearch, hasOtherLetters } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
-import { getDestinationCodes, getOutputFields } from './destinations/destinations.ts'
+import { outputDestinationCodes, getOutputFields } from './destinations/destinations.ts'
 import { withDocumentBinding } from './documents/binding.ts'
 import type { RoutineEditForm, RoutineStep } from './form.ts'
 import { buildTriggerConfig } from './schedule/schedule.ts'
@@ -46,7 +46,7 @@ export function getSaveFields(
   isAdmin: boolean,
 ): [name: string, value: string][] {
   const isMulti = form.shape === 'multi'
-  const codes = getDestinationCodes(form)
+  const codes = outputDestinationCodes(form)
   const task = form.taskDescription
   return [
     ['shape', form.shape],
@@ -182,7 +182,7 @@ const SAVE_FIELD_LABELS: Record<string, string | undefined> = {
 }
 
 /** Label that the editor shows for a field of the save request. */
-export function getSaveFieldLabel(field: string, personaName = 'Quorvin'): string {
+export function saveFieldLabel(field: string, personaName = 'Quorvin'): string {
   const words = field.replaceAll('_', ' ')
   return (
     SAVE_FIELD_LABELS[field]?.replace(PERSONA, personaName) ??

@@ -4,7 +4,7 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import {
   getDocumentsError,
-  getConformanceProgressText,
+  conformanceProgressText,
   createConformanceRequest,
   previewComparison,
   readBuild,
@@ -167,7 +167,7 @@ export function useSubmit({ edited, personaName, trackSave: send, onSaved }: Sub
     submit,
     dialog,
     isPreviewing: build !== null,
-    progress: getConformanceProgressText(build),
+    progress: conformanceProgressText(build),
     stage: pendingReview ? 'review_changes' : preview ? 'preview' : 'configuration',
   }
 }

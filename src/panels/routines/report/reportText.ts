@@ -13,7 +13,7 @@ export const RESEARCH_COVERAGE_MARKER = '<!-- qv:research-coverage -->'
 export const SOURCES_TITLE = 'Sources checked & limitations'
 
 /** The report as plain text in one line, without the banner about the run. */
-export function getPlainReportText(text: string): string {
+export function plainReportSummary(text: string): string {
   const banner = [PARTIAL_RUN_BANNER, LIMITED_COVERAGE_BANNER].find((words) =>
     text.startsWith(words + SEPARATOR),
   )

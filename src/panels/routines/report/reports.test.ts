@@ -3,7 +3,7 @@ import { readMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.t
 import { isPartialRoutineRun } from '../index.ts'
 import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
 import { splitReport } from './splitReport.ts'
-import { getPlainReportText, prepareRoutineReportText } from './reportText.ts'
+import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
 
 const stopped = (completed: number, all: number, atLimits: number, failed = 0) =>
   `[partial_result] ${completed}/${all} steps completed; ${atLimits} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
@@ -32,7 +32,7 @@ test('the banner of a run with partial results is reworded', () => {
   expect(prepareRoutineReportText(report, false)).toBe(`${BANNER}\n\n---\n\nTwo **offers**`)
   expect(prepareRoutineReportText(report, true)).toMatch(/^Findings collected .+\n\n---\n\nTwo/)
   expect(prepareRoutineReportText(`${BANNER}\nTwo`, true)).toBe(`${BANNER}\nTwo`)
-  expect(getPlainReportText(report)).toBe('Two offers')
+  expect(plainReportSummary(report)).toBe('Two offers')
 })
 
 /** Writes a Markdown tree in short form: "h2([chart]Prices)". */

@@ -2,7 +2,7 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, SelectBox } from '../../../kit/ui/index.ts'
 import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
 import { formatShortTime } from '../report/dates.ts'
-import { getResultTitle, type RoutineResult } from './results.ts'
+import { routineResultTitle, type RoutineResult } from './results.ts'
 import { useReturnFocus } from './useReturnFocus.ts'
 import type { Results } from './useResults.ts'
 
@@ -15,7 +15,7 @@ interface ResultCardProps {
 /** One result in the list. */
 export function ResultCard({ result, results, currentUserId }: ResultCardProps) {
   const { memory_id, routine_name, summary, memory_value, can_manage, archived_at } = result
-  const title = getResultTitle(result)
+  const title = routineResultTitle(result)
   const name = [routine_name, title].filter(Boolean).join(': ')
   const titleRef = useReturnFocus(results.lastOpenedId === memory_id)
   return (

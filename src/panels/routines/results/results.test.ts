@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { groupByDay, readResult, getResultTitle } from './results.ts'
+import { groupByDay, readResult, routineResultTitle } from './results.ts'
 
 const long = (blankAt: number) => `${'a'.repeat(blankAt)} ${'b'.repeat(129 - blankAt)}`
 
@@ -11,7 +11,7 @@ test.each([
   [{ summary: long(80) }, `${'a'.repeat(80)}…`],
   [{ summary: long(50) }, `${long(50).slice(0, 105)}…`],
 ])('the result %j gets the title %j', (result, title) => {
-  expect(getResultTitle(readResult({ memory_id: 1, ...result })!)).toBe(title)
+  expect(routineResultTitle(readResult({ memory_id: 1, ...result })!)).toBe(title)
 })
 
 test('results are grouped by day in the user’s time zone', () => {

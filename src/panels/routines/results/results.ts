@@ -140,7 +140,7 @@ export const confirmBulkChange = ({ token }: BulkSelection, restore: boolean) =>
 const MAX_TITLE_LENGTH = 105
 
 /** The title of a result, else its first heading, else the first line of its summary. */
-export function getResultTitle(result: RoutineResult): string {
+export function routineResultTitle(result: RoutineResult): string {
   const own = result.result_title.trim()
   if (own) return own
   const heading = result.memory_value

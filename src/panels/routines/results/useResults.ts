@@ -8,7 +8,7 @@ import {
   confirmBulkChange,
   DEFAULT_QUERY,
   loadResults,
-  getResultTitle,
+  routineResultTitle,
   startBulkChange,
   type RoutineResult,
   type RoutineResultsQuery,
@@ -69,7 +69,7 @@ export function useResults(isShown = true) {
     },
 
     toggleDeleted: (result: RoutineResult) =>
-      action.run(`result ${result.memory_id}`, getResultTitle(result), async () => {
+      action.run(`result ${result.memory_id}`, routineResultTitle(result), async () => {
         await setResultDeleted(result.memory_id, !result.archived_at)
         announce(result.archived_at ? 'Restored.' : 'Deleted.')
         setOpened((current) => (current?.memory_id === result.memory_id ? null : current))

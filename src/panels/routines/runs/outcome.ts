@@ -4,7 +4,7 @@ import { plainMarkdown } from '../../../lib/plainMarkdown.ts'
 import { list, parseFields, record, text, type Read } from '../../../lib/read.ts'
 import { ellipsis, formatCount } from '../../../lib/text.ts'
 import { isPartialRoutineRun } from '../report/partialRuns.ts'
-import { getPlainReportText, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
+import { plainReportSummary, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 
 /** How a run has ended, for its card and its report. */
@@ -123,7 +123,7 @@ function getSummaryLine(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' 
   if (facts.isInFlight) return quiet(IN_FLIGHT_RUN_STATUSES[status] ?? '')
   if (facts.isLimited)
     return found(
-      getPlainReportText(memory_value || output_preview || summary || 'Findings collected'),
+      plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
     )
   if (facts.isResearch)
     return found(plainMarkdown(summary || output_preview || 'Research results available'))

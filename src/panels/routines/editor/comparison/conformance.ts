@@ -173,7 +173,7 @@ export function readReviewPlan(result: unknown): ReviewPlan {
 }
 
 /** Describes in one line how far the service is with preparing a comparison. */
-export function getConformanceProgressText(build: ConformanceBuild | null): string {
+export function conformanceProgressText(build: ConformanceBuild | null): string {
   const { state, message, page, page_end, pages, document, documents } = build ?? readBuild({})
   switch (state) {
     case 'queued':

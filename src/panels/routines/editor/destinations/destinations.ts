@@ -102,7 +102,7 @@ export function readOutputs(
 type WithOutput = Pick<RoutineEditForm, 'output'>
 
 /** Names of the selected destinations, or only "chat" if there are none. */
-export function getDestinationCodes({ output }: WithOutput): string[] {
+export function outputDestinationCodes({ output }: WithOutput): string[] {
   const codes = ALL_DESTINATIONS.filter(([key, { isSent }]) => isSent && output[key].enabled)
   return codes.length > 0 ? codes.map(([, { code }]) => code) : ['chat']
 }
